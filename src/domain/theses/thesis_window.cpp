@@ -11,6 +11,7 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/tab_stops.h"
 #include "platform/ui/title_entry.h"
 #include "shell/record_editor.h"
 
@@ -142,6 +143,11 @@ void TDiplEdit::SetUpControls() {
     box->ValueChecked = "T";
     box->ValueUnchecked = "";
   }
+  // Locked in some theses only, such as the title in those that are neither Czech nor English: an opponent's code typed
+  // down a pile must not go into the supervisor's field there.
+  for (const TControl* field : std::initializer_list<const TControl*>{ &eDTema, &eDNazev, &eDVedouci, &edDObhajoba,
+                                                                       &edDOdevzdaniElektronicke, &eDPredseda })
+    KeepTabStop(*field);
   SDipl.AutoEdit = false;
   BindFields(*this, SDipl);
 

@@ -181,6 +181,17 @@ TEST_CASE("thesis editor: the author of a file stays, and an archived thesis is 
   CHECK_FALSE(archived.BtnOK.Visible());
 }
 
+TEST_CASE("thesis editor: the same keys lead to the opponent in a thesis of any language") {
+  for (const char* language : { "CZE", "SLO" }) {
+    ThesisHouse house(QString("update DIPL set DJAZYK = '%1' where DID = 801").arg(language));
+    TDiplEdit window({ .Thesis = 801 });
+    window.Show();
+    window.cbDJazyk.SetFocus();
+    for (int field = 0; field < 5; ++field) Press("Tab");
+    CHECK(window.ActiveControl == &window.eDOponent);
+  }
+}
+
 TEST_CASE("thesis rules: the field on the diploma is one of the study's") {
   ThesisHouse house(ThesisConfig("nobor", "1") + "update STUDIUM set SNOBOR2 = '9001T001' where SIDENT = 902");
   ShownMessages said({ "9001T001" });

@@ -22,6 +22,7 @@
 #include "domain/validation/study_state_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/tab_stops.h"
 #include "programs/student/changes/graduation_followups.h"
 #include "programs/student/exams/exam_tab_rules.h"
 #include "programs/student/record/regular_scholarships.h"
@@ -205,11 +206,13 @@ void TFEAbs::ComputeResults() {
                                                        .CreditStudy = Study["SKREDITNI"].AsFlag() });
   Study["SCVYSLSZ"].Set(total.Result);
   EditSCVyslSZ.SetReadOnly(total.FromTerms);
+  KeepTabStop(EditSCVyslSZ);
 }
 
 void TFEAbs::ShowThesis() {
   const ActiveTheses theses = PanelDipl.Visible() ? CountActiveTheses(Key()).value_or(ActiveTheses()) : ActiveTheses();
-  SetVisible({ LDDUspech, eDDUspech }, theses.Count == 1);
+  eDDUspech.SetReadOnly(theses.Count != 1);
+  KeepTabStop(eDDUspech);  // hidden or passed over, it would send the day of the defence into the number of the diploma
   if (theses.Count != 1) {
     LDipl.SetText("diplomová práce");
     LDNazev.SetText(theses.Count ? "Student má víc přidělených prací"

@@ -13,6 +13,7 @@
 #include "programs/student/window/study_datasets.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
+#include "user_hand.h"
 #include "window_hand.h"
 
 // Černá (901) passed her state examination on 15 December, and has a social scholarship without an end.
@@ -91,6 +92,25 @@ TEST_CASE("graduation: where the user sees the titles, one that the person holds
       TypeGraduation(form);
       Fire(Named<TDBEdit>(form, "EditSDStav").OnExit, &form);
       CHECK(Named<TEdit>(form, "eAbsTitul").Text() == "Bc.");
+    });
+    window->MStAbsolv.Click();
+  }
+}
+
+TEST_CASE("graduation: without a thesis the day of its defence is not taken for the number of the diploma") {
+  for (const char* theses : { "901", "0" }) {
+    TestHouse house(kGraduate + "; delete from DIPL where DIDENT <> " + theses);
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    const InWindow dialog("FEAbs", [&](TForm& form) {
+      form.Show();
+      ProcessMessages();
+      Named<TDBEdit>(form, "EditSPOSTAV").SetFocus();
+      Press("Tab");
+      Type("14.12.2026");
+      Press("Tab");
+      Type("2026/1");
+      CHECK(Named<TDBEdit>(form, "EditSDipl").Text() == "2026/1");
     });
     window->MStAbsolv.Click();
   }
