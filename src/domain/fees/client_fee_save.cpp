@@ -103,7 +103,7 @@ bool TFPopEditVQ::Check() {
     if (Fee("CASTKA").IsNull()) LeadTo(IsOtherKind() ? DBxCastka : DBcastka);
     return !ShowMsg(faults.join("\r\n"));
   }
-  if (!MayChargeAgain()) return false;
+  if (!AcceptsComingDays() || !MayChargeAgain()) return false;
   if (loadedState_ == "F" && Fee("STAV").Text() != "F" && HasPairedPayments(FeeId())) {
     ShowMsg("POZOR! Měníte stav vyřízeného poplatku, který má záznam o spárování s platbou v tabulce FISMEZI.");
   }

@@ -488,6 +488,17 @@ bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
                 "Poplatek typu: " + GetCodeName("POTYPX", Type()) + " nelze v tomto programu založit/upravit.");
 }
 
+// A decision may be prepared for a day to come, but one of December that is typed in January was made. The obligation
+// to pay a study fee is computed ahead.
+bool FeeDetailWindow::AcceptsComingDays() {
+  return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI" }, [this](const char* column) {
+    const Field& day = Fee(column);
+    const bool computed = column == QString("VZNIK") && Type().startsWith('S');
+    return computed || !day.Changed() || day.AsDay() <= Clock().date() ||
+           AskYesNo(day.Label + ": zadali jste budoucí datum. Je to v pořádku", true);
+  });
+}
+
 bool FeeDetailWindow::MayChargeAgain() {
   const bool wasInForce = !isNew_ && IsOneOf(loadedState_, "SF") && loadedFamily_ == 'S';
   if (wasInForce && !Fee("PLATNOSTOD").Changed() && !Fee("PLATNOSTDO").Changed()) return true;

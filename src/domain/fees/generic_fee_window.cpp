@@ -304,7 +304,7 @@ bool TFPopEdit::Kontrola() {
   }
   if (!MayBeSavedHere()) return false;
   if (!faults.isEmpty()) ShowMsg(faults.join("\r\n"));
-  return faults.isEmpty() && MayChargeAgain();
+  return faults.isEmpty() && AcceptsComingDays() && MayChargeAgain();
 }
 
 void TFPopEdit::Store(QStringList& notes) {

@@ -226,6 +226,10 @@ TEST_CASE(
     CHECK_FALSE(window.Accepted());
     CHECK(said.Take() == "datum podání žádosti: zadali jste budoucí datum. Je to v pořádku ?");
     window.Enter(window.dbedtDPODATELNA, "28.12.2026");
+    window.QPop["ROZHODNUTI"].Set("28.12.");
+    CHECK_FALSE(window.Accepted());
+    CHECK(said.Take() == "Datum rozhodnutí: zadali jste budoucí datum. Je to v pořádku ?");
+    window.QPop["ROZHODNUTI"].Set("28.12.2026");
     window.QPop["POZNAMKA"].Set("a note");
     CHECK(window.Accepted());
   }
