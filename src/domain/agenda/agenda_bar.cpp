@@ -160,6 +160,9 @@ void AgendaBar::TakeKeys(const AgendaKeys& keys) {
   form.OnKeyUp = [this, keys](TComponent*, KeyStroke& key) {
     if (key.Code != keyCtrl) return;
     const auto tab = keys.Numbers.find(std::exchange(CtrlBuffer, {}).toInt());
-    if (tab != keys.Numbers.end() && tab->second->TabVisible()) keys.Tabs.SelectPage(*tab->second);
+    if (tab == keys.Numbers.end() || !tab->second->TabVisible()) return;
+    // The number of the open page leads to its first field, too: the tabs after it reach the same buttons again.
+    if (keys.Tabs.ActivePage() == tab->second && !PanelOkCanc.Visible()) keys.Tabs.SetFocus();
+    keys.Tabs.SelectPage(*tab->second);
   };
 }

@@ -188,6 +188,9 @@ TEST_CASE("student window: keys, commands of later and closing") {
   CHECK(type("20") == "TSZkousky");
   CHECK(type("24") == "TSZkousky");  // hidden
   CHECK(type("15") == "TSZkousky");  // no tab has this number
+  window->BZobrazFT.SetFocus();
+  type("20");  // also leads back to the first field
+  CHECK(window->GZkous.Focused());
   CHECK(type("10") == "TSVyber");
 
   ShownMessages said;
