@@ -103,6 +103,10 @@ void AllowEntriesOfApplication(bool editing) {
   f.chbUVzdelani.SetReadOnly(
       editing && (byAttachments || Typed("UABSSS_ZAHRDOKLAD") == "25" || Typed("UABSVS_ZAHRDOKLAD") == "60"));
   KeepTabStop(f.chbUVzdelani);
+  // What some applications lock keeps its place among the fields also before the first one that has it open.
+  for (const TDBEdit* edit : { &f.EditUVPRPrezkum, &f.EditUDVPRPrezkum, &f.EditUPDPrijeti, &f.EditUOborZapis }) {
+    if (edit->Tag != 99999) KeepTabStop(*edit);
+  }
 }
 
 // ---- the window's edit mode
