@@ -135,14 +135,20 @@ static void CopyThesisAsRigorous(TComponent*) {
     ReloadStudyAndTheses(copy);
 }
 
+// Whoever goes through a pile by the focused button does not see that it takes back what is done already.
+static bool ConfirmReopening(Dataset& thesis) {
+  const QString done = IsArchivedThesis(thesis) ? "archivovaná" : "finalizovaná";
+  return AskYesNo(HasLeft(thesis["DIDENT"].AsInt()) ? "Student zanechal studia. Chcete jeho práci přesto znovu otevřít"
+                                                    : "Práce už je " + done + ". Opravdu ji chcete znovu otevřít",
+                  true);
+}
+
 static void ArchiveThesis(TComponent*) {
   Dataset& thesis = Current(FStudent->QDiplS, "Není co archivovat");
   if (IsOtherFacultysThesis(thesis)) throw Error("Nelze archivovat práci cizí fakulty");
   const int key = thesis["DID"].AsInt();
   if (IsArchivedThesis(thesis)) {
-    if (HasLeft(thesis["DIDENT"].AsInt()) &&
-        !AskYesNo("Student zanechal studia. Chcete jeho práci přesto znovu otevřít", true))
-      return;
+    if (!ConfirmReopening(thesis)) return;
     RunThesisAction({ .Thesis = key, .Action = 'B' });
   } else {
     AskAndArchiveThesis(key);
@@ -157,6 +163,7 @@ static void FinaliseThesis(TComponent*) {
   if (IsOtherFacultysThesis(thesis)) throw Error("Nelze finalizovat práci cizí fakulty");
   const int key = thesis["DID"].AsInt();
   const bool back = IsClosedThesis(thesis);
+  if (back && !ConfirmReopening(thesis)) return;
   if (!back && AtInstallation(Settings().InstallationB) &&
       !AskYesNo(
           "Chystáte se finalizovat práci. Tento proces je nevratný.\r\npo finalizaci nebude možno práci dále upravovat.\r\nOpravdu chcete práci finalizovat",

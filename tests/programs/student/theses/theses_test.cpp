@@ -223,7 +223,7 @@ TEST_CASE("theses: a rigorous study is offered only the person's own defended th
 
 TEST_CASE("theses: archiving and finalisation are done and taken back from the tab") {
   ThesisHouse house;
-  RunningWindow window({ "Ne", "Ano" });
+  RunningWindow window({ "Ne", "Ano", "Ne", "Ano" });
   ShowThesesOf(901);
   int answer = mrNo;
   AtModal = [&](TForm& form) {
@@ -245,13 +245,14 @@ TEST_CASE("theses: archiving and finalisation are done and taken back from the t
   CHECK(window.Said.Take().find("Student zanechal studia.") == 0);
   house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 901");
   CHECK(click(window->btnArchivace) == "||");
+  CHECK(window.Said.Take() == "Práce už je archivovaná. Opravdu ji chcete znovu otevřít ?");
   CHECK(click(window->btnFinalizace) == "||");  // it has no result, and the user does not insist
   answer = mrYes;
   ClickAt(window->btnFinalizace, { 5, 5 }, true);
   CHECK(house.Thesis(801, "DUZAVRENO") == "V");  // the second click has not taken it back
   CHECK(window->btnFinalizace.Text() == "Zrušit finalizaci");
+  CHECK(click(window->btnFinalizace) == "V||");  // pressed for one student after the other
   CHECK(click(window->btnFinalizace) == "||");
-  CHECK(window.Said.Take() == "");
 }
 
 TEST_CASE("theses: a leaving student's theses are archived or freed, and those that cannot be are named") {
