@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -491,6 +492,11 @@ bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
 // A decision may be prepared for a day to come, but one of December that is typed in January was made. The obligation
 // to pay a study fee is computed ahead.
 bool FeeDetailWindow::AcceptsComingDays() {
+  // In January the year of the fee is easily taken for that of the calendar; its period is then that of next autumn.
+  const QDate from = Fee("PLATNOSTOD").AsDay();
+  if (isNew_ && from > Clock().date().addMonths(6) &&
+      !AskYesNo("Poplatek je až na období od " + DateToText(from) + ". Je to v pořádku", true))
+    return false;
   return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI" }, [this](const char* column) {
     const Field& day = Fee(column);
     const bool computed = column == QString("VZNIK") && Type().startsWith('S');

@@ -76,6 +76,14 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   january.QPop["PLATNOSTDO"].Clear();
   january.bDopoctiDo.Click();
   CHECK(january.QPop["PLATNOSTDO"].AsDay() == QDate(2026, 9, 30));
+  Client mistaken({ .Payer = 1, .Editable = true });
+  mistaken.QPop["TYP"].Set("XSAMO");
+  mistaken.QPop["ROK"].Set("2027");  // that of the calendar
+  mistaken.bXDejCastku.Click();
+  CHECK_FALSE(mistaken.Accepted());
+  CHECK(said.Take() == "Poplatek je až na období od 01.10.2027. Je to v pořádku ?");
+  mistaken.QPop["ROK"].Set("2026");
+  CHECK(mistaken.Accepted());
 
   house.Run("update POPCENY set CENA = 62000 where TYP = 'XSAMO' and SKROK = '2027'");
   house.SetNow("2027-09-13 10:00:00");  // the faculty has not advanced yet, nor has the calendar of fees
