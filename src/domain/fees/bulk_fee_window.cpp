@@ -336,6 +336,8 @@ void TFPopHrom::Generate() {
   const bool daysFollow = EPlatiOd.Text().trimmed().isEmpty() || EPlatiDo.Text().trimmed().isEmpty();
   if (cbDleRokuPrijeti.Checked() && daysFollow && FeesAcademicYear != 0 && ofFees != FeesAcademicYear)
     remark = QString("Poplatky budou na období z akademického roku %1/%2.\r\n").arg(ofFees).arg(ofFees + 1);
+  const QDate from = daysFollow ? QDate() : EnteredDate(EPlatiOd).date();
+  if (from > Clock().date().addMonths(6)) remark += "Poplatky budou až na období od " + DateToText(from) + ".\r\n";
   const QString question = remark + "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
   if (!AskYesNo(question.arg(BulkRecords.Count()), true)) return;
   SetRunning(true);

@@ -263,6 +263,12 @@ TEST_CASE("bulk fees: a period that began in autumn and is typed in January with
       Part(window, "BGener").Click();
       CHECK(house.All("select count(*) from POPLATKY") != "0");
       house.Run("delete from POPLATKY");
+      if (byYear) return;
+      Part(window, "EPlatiOd").SetText("1.10.2027");  // of the price list of the calendar's year
+      Part(window, "EPlatiDo").SetText("30.9.2028");
+      Part(window, "BGener").Click();
+      CHECK(said.Take().find("Poplatky budou až na období od 01.10.2027.") != std::string::npos);
+      house.Run("delete from POPLATKY");
     });
   }
 }
