@@ -34,6 +34,7 @@ class DateWidget : public QWidget {
     setFocusProxy(Line);
     connect(open, &QToolButton::clicked, this, [this] { OpenCalendar(); });
     connect(Line, &QLineEdit::textEdited, this, [this] {
+      NoteTyping(picker_);
       if (const QDate date = ReadDate(Line->text()); date.isValid() || Line->text().isEmpty()) Choose(date, false);
     });
   }

@@ -8,8 +8,6 @@
 #include <QScrollBar>
 #include <QWindow>
 
-#include <ranges>
-
 #include <xcb/xcb.h>
 
 #include "platform/ui/data_grid_parts.h"
@@ -143,21 +141,6 @@ void FormWidget::keyPressEvent(QKeyEvent* event) {
 constexpr char kStays[] = "staysTabStop";
 void KeepTabStop(const TControl& field) { field.Widget()->setProperty(kStays, true); }
 
-static bool IsEdited(const TForm& form) {
-  return std::ranges::any_of(form.Components, [](const TComponent* component) {
-    const auto* bound = dynamic_cast<const BoundControl*>(component);
-    return bound && bound->Source() && bound->Source()->Data() && bound->Source()->Data()->Editing();
-  });
-}
-
-void FormWidget::NoteClick(QWidget& field) {
-  Clicked = &field;
-  const bool entry = field.inherits("QLineEdit") || field.inherits("QPlainTextEdit") || field.inherits("QComboBox");
-  if (!entry || (Typed && IsEdited(form_))) return;
-  std::erase(Pointed, &field);
-  Pointed.push_back(&field);
-}
-
 void GoToFirstEntry(const TTabSheet& page) { WidgetOf(*RootForm(page.Owner)).FocusFirst(page.Widget()); }
 
 static bool OnlyShowsNow(const QWidget& widget) {
@@ -170,17 +153,42 @@ static bool OnlyShowsNow(const QWidget& widget) {
   return entry ? widget.property("readOnly").toBool() : widget.property(OnlyShows).toBool();
 }
 
+static bool IsEdited(const TForm& form) {
+  return std::ranges::any_of(form.Components, [](const TComponent* component) {
+    const auto* bound = dynamic_cast<const BoundControl*>(component);
+    return bound && bound->Source() && bound->Source()->Data() && bound->Source()->Data()->Editing();
+  });
+}
+
+void FormWidget::NoteClick(QWidget& field) {
+  Clicked = &field;
+  const QWidget& line = field.focusProxy() ? *field.focusProxy() : field;  // of a date
+  const bool entry = line.inherits("QLineEdit") || line.inherits("QPlainTextEdit") || line.inherits("QComboBox");
+  if (!entry || (Typed && IsEdited(form_))) return;
+  std::erase(Pointed, &field);
+  Pointed.push_back(&field);
+  if (!OnlyShowsNow(field)) field.setProperty(kStays, true);  // also where it is locked
+}
+
 bool GoToPointedField(const TTabSheet& page) {
   FormWidget& window = WidgetOf(*RootForm(page.Owner));
   window.Typed = false;
-  for (const QPointer<QWidget>& field : window.Pointed | std::views::reverse) {
-    if (!field || !page.Widget()->isAncestorOf(field) || !field->isVisible() || !field->isEnabled()) continue;
-    if (OnlyShowsNow(*field)) continue;
-    KeepTabStop(*ControlOf(field));  // also where it is locked
-    ControlOf(field)->SetFocus();
-    return true;
+  const auto isHere = [&](const QPointer<QWidget>& field) { return field && page.Widget()->isAncestorOf(field); };
+  const auto last = std::find_if(window.Pointed.rbegin(), window.Pointed.rend(), isHere);
+  if (last == window.Pointed.rend()) return false;
+  // An edit may show another field in its place, as for some dates.
+  const QWidget& pointed = **last;
+  QWidget* there = *last;
+  if (pointed.isHidden()) {
+    pointed.parentWidget()->layout()->activate();
+    there = pointed.parentWidget()->childAt(pointed.geometry().center());
   }
-  return false;
+  TControl* field = there ? ControlOf(there) : nullptr;
+  const bool locked = there && OnlyShowsNow(*there) && OnlyShowsNow(pointed);  // not only for this record
+  if (!field || !field->CanFocus() || locked) return false;
+  KeepTabStop(*ControlOf(&pointed));
+  field->SetFocus();
+  return true;
 }
 
 static bool BesideCheckedRadio(const QWidget& widget) {
