@@ -489,20 +489,19 @@ bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
                 "Poplatek typu: " + GetCodeName("POTYPX", Type()) + " nelze v tomto programu založit/upravit.");
 }
 
-// A decision may be prepared for a day to come, but one of December that is typed in January was made. The obligation
-// to pay a study fee is computed ahead.
+// These days may come yet, but hardly in more than half a year: in January one of December is typed without its year.
+// And the year of the fee is easily taken for that of the calendar then; its period is that of next autumn.
 bool FeeDetailWindow::AcceptsComingDays() {
-  // In January the year of the fee is easily taken for that of the calendar; its period is then that of next autumn.
-  const QDate from = Fee("PLATNOSTOD").AsDay();
-  if (isNew_ && from > Clock().date().addMonths(6) &&
+  const QDate farthest = Clock().date().addMonths(6), from = Fee("PLATNOSTOD").AsDay();
+  if (isNew_ && from > farthest &&
       !AskYesNo("Poplatek je až na období od " + DateToText(from) + ". Je to v pořádku", true))
     return false;
-  return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI" }, [this](const char* column) {
-    const Field& day = Fee(column);
-    const bool computed = column == QString("VZNIK") && Type().startsWith('S');
-    return computed || !day.Changed() || day.AsDay() <= Clock().date() ||
-           AskYesNo(day.Label + ": zadali jste budoucí datum. Je to v pořádku", true);
-  });
+  return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI", "DNABYTIPRAVNIMOCI", "DVYKONAVATELNOST" },
+                             [&](const char* column) {
+                               const Field& day = Fee(column);
+                               return !day.Changed() || day.AsDay() <= farthest ||
+                                      AskYesNo(day.Label + ": zadali jste budoucí datum. Je to v pořádku", true);
+                             });
 }
 
 bool FeeDetailWindow::MayChargeAgain() {

@@ -98,7 +98,7 @@ struct FeeDetailWindow : TVanteroForm {
   QStringList MissingItems(
       bool finalAmount);  // also empties what belongs to a second instalment or refund that is not there
   bool RefuseForeignType(TControl& chooser);  // always false
-  bool AcceptsComingDays();                   // of origin and decision
+  bool AcceptsComingDays();                   // of period, origin, decision and legal force
   bool MayChargeAgain();                      // asks about a study fee that comes into force beside another
   void PostFee();                             // with the periods behind a new study fee
   void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);  // after PostFee
