@@ -4,6 +4,7 @@
 #include <QValidator>
 
 #include "platform/ui/appearance.h"
+#include "platform/ui/hub.h"
 #include "platform/ui/required_fields.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/title_entry.h"
@@ -221,7 +222,6 @@ class MemoWidget : public QPlainTextEdit {
   int MaxLength = 0;
   QString LineEnd = "\r\n";
   bool ByCode = false;
-  bool OneValue = false;
 
   QString Text() const { return toPlainText().replace('\n', LineEnd); }
   QSize sizeHint() const override { return { qRound(240 * FontScale(*this)), fontMetrics().lineSpacing() * 4 + 12 }; }
@@ -242,14 +242,15 @@ class MemoWidget : public QPlainTextEdit {
     const Qt::FocusReason reason = event->reason();
     const bool byKeys =
         reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason || reason == Qt::ShortcutFocusReason;
-    if (OneValue && byKeys && !isReadOnly()) selectAll();
+    if (byKeys) SelectEntry(*this);
   }
   void keyPressEvent(QKeyEvent* event) override {
     const QString typed = event->text();
     const bool breaks = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
     const bool types =
         breaks || (!typed.isEmpty() && typed[0].isPrint() && !(event->modifiers() & Qt::ControlModifier));
-    if (OneValue && breaks && textCursor().hasSelection()) moveCursor(QTextCursor::End);  // Enter empties no title
+    if (property(kOneValue).toBool() && breaks && textCursor().hasSelection())
+      moveCursor(QTextCursor::End);  // Enter empties no title
     if (!types || Room() > 0) QPlainTextEdit::keyPressEvent(event);
   }
   void inputMethodEvent(QInputMethodEvent* event) override {
@@ -271,7 +272,7 @@ void MemoWidget::insertFromMimeData(const QMimeData* source) {
 
 static MemoWidget& Page(const TControl& control) { return *static_cast<MemoWidget*>(control.Widget()); }
 
-void SelectOnEntry(TMemo& memo) { Page(memo).OneValue = true; }
+void SelectOnEntry(TMemo& memo) { Page(memo).setProperty(kOneValue, true); }
 
 TMemo::TMemo(const QString& name, TForm* owner) : TControl(name, owner) {
   auto* page = new MemoWidget;

@@ -76,8 +76,10 @@ void TForm::Show() {
   } else {
     ActiveControl->widget_->setFocus();
   }
-  auto* line = opens && ActiveControl ? dynamic_cast<EditWidget*>(ActiveControl->widget_) : nullptr;
-  if (line && !std::exchange(line->CaretPlaced, false)) SelectEntry(*line);
+  QWidget* const entry = opens && ActiveControl ? ActiveControl->widget_ : nullptr;
+  auto* line = dynamic_cast<EditWidget*>(entry);
+  if (line ? !std::exchange(line->CaretPlaced, false) : entry && entry->property(kOneValue).toBool())
+    SelectEntry(*entry);
   Hub::The().Activate(this);
   Hub::The().ComesInFront(*this, opens);
 }

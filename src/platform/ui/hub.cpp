@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPlainTextEdit>
 #include <QToolTip>
 
 #include "platform/ui/czech_texts.h"
@@ -87,6 +88,8 @@ void Hub::FormGone(TForm& form) {
 void SelectEntry(QWidget& widget) {
   auto* line = qobject_cast<QLineEdit*>(widget.focusProxy() ? widget.focusProxy() : &widget);
   if (line && !line->isReadOnly()) line->selectAll();
+  auto* page = widget.property(kOneValue).toBool() ? qobject_cast<QPlainTextEdit*>(&widget) : nullptr;
+  if (page && !page->isReadOnly()) page->selectAll();
 }
 
 void Hub::LeaveQuietly(TForm& form) {

@@ -120,5 +120,6 @@ class Silence {
 
 bool TakesEntry(const TForm& form);  // something can be typed or chosen at once
 bool InPopup(const QWidget& widget, const TControl* control);
-TForm* RootForm(TForm* form);       // the window that holds a docked form; itself otherwise
-void SelectEntry(QWidget& widget);  // the text of a one-line field that can be typed in: typing replaces it
+TForm* RootForm(TForm* form);             // the window that holds a docked form; itself otherwise
+constexpr char kOneValue[] = "oneValue";  // of a text of several lines, see title_entry.h
+void SelectEntry(QWidget& widget);        // its one value, when it can be typed in: typing replaces it

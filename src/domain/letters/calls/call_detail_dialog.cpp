@@ -7,6 +7,7 @@
 #include "domain/letters/calls/call_records.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/title_entry.h"
 #include "shell/base_window.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -87,6 +88,7 @@ void TFormDetailVyzvy::Arrange() {
   limit(99, { &edtMisto, &edtMistoEN });
   const auto reason = [](const QString& caption, TMemo& memo, TLabel& counter) {
     memo.SetMaxLength(kLongestReason);
+    SelectOnEntry(memo);
     memo.SetHeight(60);
     memo.SetFieldLabel(caption);
     return Col({ Row({ Label(caption), Spring, counter }), memo });

@@ -44,7 +44,7 @@ struct Comment : OfCall {
 
   Item Counted(TMemo& memo, TLabel& counter, QString& value) {
     memo.SetMaxLength(1333);
-    Area(memo, value, 2);
+    Reason(memo, value, 2);
     const auto count = [&memo, &counter] { counter.SetText(QString("[%1/1333]").arg(memo.Text().size())); };
     count();
     memo.OnChange = [count, keep = memo.OnChange](TComponent* sender) {

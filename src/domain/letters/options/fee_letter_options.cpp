@@ -78,8 +78,8 @@ struct Notice : RemembersHandler {
     edtNaPostu.SetMaxLength(10);
     std::vector<Items> lines;
     if (Is("USNEZR")) {
-      lines.push_back({ Label("Důvod zastavení - česky:"), Area(mmoUSNEZRCZ, Options.Reason.Czech) });
-      lines.push_back({ Label("Důvod zastavení - anglicky:"), Area(mmoUSNEZREN, Options.Reason.English) });
+      lines.push_back({ Label("Důvod zastavení - česky:"), Reason(mmoUSNEZRCZ, Options.Reason.Czech) });
+      lines.push_back({ Label("Důvod zastavení - anglicky:"), Reason(mmoUSNEZREN, Options.Reason.English) });
     }
     if (Is("USNEPP USNEZP VYZVP2"))
       lines.push_back({ Label("Doručeno na fakultu:"), Keeps(edtNaFakultu, Options.Fee.Delivered) });

@@ -12,6 +12,7 @@
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "platform/house.h"
 #include "platform/printing/printer.h"
+#include "platform/ui/title_entry.h"
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
@@ -35,6 +36,11 @@ TControl& LetterPage::Keeps(TCheckBox& box, bool& value) {
 TControl& LetterPage::Area(TMemo& memo, QString& value, int lines) {
   memo.SetHeight(12 + 17 * lines);
   return Keeps(memo, value);
+}
+
+TControl& LetterPage::Reason(TMemo& memo, QString& value, int lines) {
+  SelectOnEntry(memo);
+  return Area(memo, value, lines);
 }
 
 bool LetterPage::Filled(const QStringList& values) { return !values.contains(QString()); }

@@ -20,8 +20,8 @@ struct ReasonedCall : LetterPage {
   using LetterPage::LetterPage;
 
   Items Layout() override {
-    return { Lines({ { Label("Důvod výzvy - česky:"), Area(mmoVYZVOVCZ, Options.Reason.Czech) },
-                     { Label("Důvod výzvy - anglicky:"), Area(mmoVYZVOVEN, Options.Reason.English) } }) };
+    return { Lines({ { Label("Důvod výzvy - česky:"), Reason(mmoVYZVOVCZ, Options.Reason.Czech) },
+                     { Label("Důvod výzvy - anglicky:"), Reason(mmoVYZVOVEN, Options.Reason.English) } }) };
   }
 };
 

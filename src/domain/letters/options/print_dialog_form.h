@@ -22,6 +22,7 @@ struct LetterPage {
   TControl& Keeps(TControl& edit, QString& value);
   TControl& Keeps(TCheckBox& box, bool& value);
   TControl& Area(TMemo& memo, QString& value, int lines = 3);
+  TControl& Reason(TMemo& memo, QString& value, int lines = 3);  // typing replaces that of the letter before
   static bool Filled(const QStringList& values);
 
   TfrmTiskVyzvy& Form;

@@ -22,7 +22,7 @@ struct Cancellation : LetterPage {
   Items Layout() override {
     edtDatumOdeslani.SetMaxLength(10);
     mmoStorno.SetFieldLabel("Důvod storna");
-    return { Area(mmoStorno, Options.Reason.Czech, 4),
+    return { Reason(mmoStorno, Options.Reason.Czech, 4),
              Row({ lblOdeslanoKdy("Den odeslání písemnosti určených k hromadnému stornu:"),
                    Keeps(edtDatumOdeslani, Options.DispatchDate), Spring }) };
   }

@@ -4,6 +4,7 @@
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/letters/options/enrolment_call_options.h"
 #include "shell/organisation_settings.h"
+#include "user_hand.h"
 
 static LetterOptions Ask(LetterDesk& desk, LetterDialog dialog, const QString& steps, LetterOptions options = {}) {
   dialog.Ident = "1";
@@ -41,6 +42,30 @@ TEST_CASE("print dialog: the buttons wait until the kind has what it needs") {
     };
     LetterOptions options;
     CHECK(ShowLetterPrintDialog({ .Kind = tried.Kind, .Code = tried.Code, .Ident = "1" }, options));
+  }
+}
+
+TEST_CASE("print dialog: the reason of the letter before is replaced by who comes to it by keys and types") {
+  LetterDesk desk;
+  const struct {
+    LetterKind Kind;
+    QString Code, Reason;
+  } cases[] = { { LetterKind::Call, "VYZVY", "mmoDuvodVyzvy" },
+                { LetterKind::ReasonedCall, "VYZVOV", "mmoVYZVOVCZ" },
+                { LetterKind::FeeNotice, "USNEZR", "mmoUSNEZRCZ" },
+                { LetterKind::Cancellation, "STORNO", "mmoStorno" } };
+  for (const auto& tried : cases) {
+    CAPTURE(tried.Code);
+    LetterOptions before{ .Reason = { "Chybí diplom" } };
+    before.Call.Reason = "Chybí diplom";
+    desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
+      auto& reason = dialog.Get<TMemo>(tried.Reason);
+      for (int steps = 0; steps < 40 && dialog.Form.ActiveControl != &reason; ++steps) Press("Tab");
+      Type("Chybí podpis");
+      CHECK(reason.Text() == "Chybí podpis");
+      dialog.Form.ModalResult = mrCancel;
+    };
+    ShowLetterPrintDialog({ .Kind = tried.Kind, .Code = tried.Code, .Ident = "1" }, before);
   }
 }
 
