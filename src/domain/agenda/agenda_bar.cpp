@@ -8,6 +8,7 @@
 #include "platform/data/data_source.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
+#include "shell/grid_classes.h"
 #include "shell/organisation_settings.h"
 
 void SetLegend(std::initializer_list<LegendEntry> entries) {
@@ -122,7 +123,9 @@ static void StepToGroup(Dataset& list, TComponent* button) {
   list.GoTo(std::clamp(row, 0, list.Count() - 1));
 }
 
-void AgendaBar::MoveIn(Dataset& list) {
+void AgendaBar::MoveIn(TDBGrid& grid) {
+  Dataset& list = *grid.Data();
+  grid.OnClick = [](TComponent*) { GoOnFromHere(); };
   if (auto* count = dynamic_cast<ListedCount*>(LFil.Owner->FindComponent("LPocetRadku"))) count->Follow(list);
   Bprior.OnClick = [](TComponent*) { StepInList(false); };
   Bnext.OnClick = [](TComponent*) { StepInList(true); };

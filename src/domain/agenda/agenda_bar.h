@@ -2,6 +2,8 @@
 // all main windows share, and the texts and colours of their legends.
 #pragma once
 #include "shell/control_classes.h"
+
+struct TDBGrid;
 class Dataset;
 
 struct LegendEntry {
@@ -36,7 +38,7 @@ struct AgendaBar {                    // a base of the main windows
 
   AgendaBar();
   Item FilterAndSort(const Items& more = {});
-  void MoveIn(Dataset& list);  // connects the steps
+  void MoveIn(TDBGrid& grid);  // connects the steps
   void TakeKeys(const AgendaKeys& keys);
   void ShowFilterAndSort();  // of CurrentAgendaTable; no quick selection holds any more
 };

@@ -62,6 +62,11 @@ void KeepSaved(const TComponent& place) {
   if (CurrentWay.Left.isEmpty()) CurrentWay.Saved = { &place, HostMainWindow->CurrentKey() };
 }
 
+void GoOnFromHere() {
+  CurrentWay.Left.clear();
+  CurrentWay.Saved = {};
+}
+
 void NameWhoStandsIn(const TComponent* place) {
   const auto saved = std::exchange(CurrentWay.Saved, {});
   if (saved.Place && saved.Place == place && saved.Key == HostMainWindow->CurrentKey() && !IsByMouse()) Beep();

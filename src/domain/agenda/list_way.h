@@ -17,6 +17,8 @@ bool MayLeaveRecord(bool editing);
 void NameWhoStandsIn(const TComponent* place);
 void KeepSaved(const TComponent& place);  // after a save there
 
+void GoOnFromHere();  // the user has chosen the record that is shown
+
 // The program opens another page by itself: something is to be corrected there, or no record is listed. The next one is
 // edited again where the user was.
 void KeepPage(TTabSheet& opened);  // before

@@ -252,8 +252,7 @@ void TFSkok::ProvedSkok(TComponent* sender) {
   while (row >= 0 && row < list->Count() && !found()) row += step;
   if (row < 0 || row >= list->Count()) return TellNotFound(sender);
   list->GoTo(row);
-  CurrentWay.Left.clear();  // the next one follows from here
-  CurrentWay.Saved = {};
+  GoOnFromHere();
 }
 
 void TFSkok::BPridatZalozkuClick(TComponent*) {

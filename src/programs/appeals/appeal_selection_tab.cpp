@@ -253,5 +253,5 @@ static const AppealCommands commands([](TFOdvolani& f) {
     const TShape* mark = MarkOf(f, field.Name);
     return mark ? mark->Hint : QString();
   };
-  f.MoveIn(f.QOdvVyber);
+  f.MoveIn(f.GOdvVyber);
 });

@@ -172,12 +172,12 @@ TEST_CASE(
   CHECK(window->CurrentKey() == "5006");
 
   leave("5007");
+  window->GStudVyber.OnClick(&window->GStudVyber);  // on the row shown: he means it
+  ReturnToPage();
+  CHECK(window.Said.Take() == "");
+  leave("5006");
   NameWhoStandsIn(nullptr);  // as the person's window does, in which the user fills in the one who is shown
   CHECK(window.Said.Take() != "");
-  leave("5006");
-  CHECK(window->NextRecord());
-  CHECK(window->CurrentKey() == "5008");
-
   leave("5008");  // the last one, and the pile has one sheet more
   CHECK_FALSE(window->NextRecord());
   ReturnToPage();

@@ -191,7 +191,7 @@ static const ApplicantCommands commands([](TFUchazec& f) {
     style.Bold = mark.Outdated;
     if (mark.Ground != clWindow) DrawColoredCell(field, style, mark.Ground, style.Font);
   };
-  f.MoveIn(f.QUchaVyber);
+  f.MoveIn(f.GUchaVyber);
 
   f.MObnova.OnClick = f.TObnova.OnClick = [](TComponent*) {
     RefreshApplicantSelection();

@@ -311,7 +311,7 @@ static const StudentCommands commands([](TFStudent& f) {
   };
   f.GStudVyber.OnTitleClick = [&f](GridColumn& column) { SortByTitle(f, column); };
 
-  f.MoveIn(f.QStudVyber);
+  f.MoveIn(f.GStudVyber);
   f.MPocet.OnClick = [](TComponent*) { PocetVeFiltruStud(true); };
   f.MFil3.OnClick = f.TFil3.OnClick = [](TComponent*) { OpenFilter(); };
   f.MRychlyFiltr.OnClick = f.TRychlyFiltr.OnClick = [&f](TComponent*) { ShowQuickSelection(QuickListOf(f)); };
