@@ -155,17 +155,24 @@ static bool TakesKey(AgendaBar& bar, const AgendaKeys& keys, int code) {
   return true;
 }
 
+// The number of the open page was typed. Tabs then count from its first field, as after any other page, while Enter
+// still presses the button of the record before.
+static bool tabsBeginAgain = false;
+
 void AgendaBar::TakeKeys(const AgendaKeys& keys) {
   TForm& form = *keys.Tabs.Owner;
   form.OnKeyDown = [this, keys](TComponent*, KeyStroke& key) {
+    if (std::exchange(tabsBeginAgain, false) && key.Code == keyTab && key.Plain()) {
+      keys.Tabs.SetFocus();
+      keys.Tabs.SelectPage(*keys.Tabs.ActivePage());
+    }
     if (key.Ctrl && !key.Alt && !key.Shift && TakesKey(*this, keys, key.Code)) key.Code = 0;
   };
   form.OnKeyUp = [this, keys](TComponent*, KeyStroke& key) {
     if (key.Code != keyCtrl) return;
     const auto tab = keys.Numbers.find(std::exchange(CtrlBuffer, {}).toInt());
     if (tab == keys.Numbers.end() || !tab->second->TabVisible()) return;
-    // The number of the open page leads to its first field, too: the tabs after it reach the same buttons again.
-    if (keys.Tabs.ActivePage() == tab->second && !PanelOkCanc.Visible()) keys.Tabs.SetFocus();
+    tabsBeginAgain = keys.Tabs.ActivePage() == tab->second && !PanelOkCanc.Visible();
     keys.Tabs.SelectPage(*tab->second);
   };
 }

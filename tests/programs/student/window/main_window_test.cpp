@@ -189,8 +189,11 @@ TEST_CASE("student window: keys, commands of later and closing") {
   CHECK(type("24") == "TSZkousky");  // hidden
   CHECK(type("15") == "TSZkousky");  // no tab has this number
   window->BZobrazFT.SetFocus();
-  type("20");  // also leads back to the first field
-  CHECK(window->GZkous.Focused());
+  type("20");
+  CHECK(window->BZobrazFT.Focused());
+  KeyStroke tab{ .Code = keyTab };
+  window->OnKeyDown(FStudent, tab);
+  CHECK(window->GZkous.Focused());  // it goes on from there
   CHECK(type("10") == "TSVyber");
 
   ShownMessages said;
