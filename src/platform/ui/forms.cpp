@@ -65,6 +65,7 @@ void TForm::Show() {
   widget_->raise();
   widget_->activateWindow();
   if (!ActiveControl || !ActiveControl->CanFocus()) {
+    if (ActiveControl && !opens) Hub::The().SwitchedOff(*ActiveControl->widget_);
     ActiveControl = nullptr;
     if (opens) {
       WidgetOf(*this).FocusFirst();

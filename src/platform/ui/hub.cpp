@@ -111,11 +111,10 @@ void Hub::FocusMoved(QWidget* now) {
   // A field that has just been hidden or disabled, as by Esc, is neither checked nor entered again.
   const bool gone = old && form->Visible() && !(old->widget_->isEnabled() && old->widget_->isVisibleTo(form->widget_));
   if (gone) LeaveQuietly(*form);
-  if (!gone) {
+  if (gone) {
+    SwitchedOff(*old->widget_);
+  } else if (old && WidgetOf(*form).Main) {
     switchedOff_ = nullptr;
-  } else if (!switchedOff_ && WidgetOf(*form).Main && old->widget_->isVisible() &&
-             old->widget_->inherits("QPushButton")) {
-    switchedOff_ = old->widget_;
   }
   auto* pages = gone ? dynamic_cast<TPageControl*>(control) : nullptr;
   if (pages && pages->ActivePage()) {  // at the end of an edit its buttons go; the page has the next key, not its tab

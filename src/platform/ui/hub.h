@@ -36,9 +36,10 @@ class Hub : public QObject {
   bool eventFilter(QObject* object, QEvent* event) override;
 
   void FocusMoved(QWidget* now);
-  void LeaveQuietly(TForm& form);  // stores the text of the field with the focus, if it can be stored
-  void Activate(TForm* form);      // runs OnDeactivate and OnActivate when another form was active
-  void FormGone(TForm& form);      // hidden or destroyed
+  void SwitchedOff(QWidget& widget);  // while it had the focus
+  void LeaveQuietly(TForm& form);     // stores the text of the field with the focus, if it can be stored
+  void Activate(TForm* form);         // runs OnDeactivate and OnActivate when another form was active
+  void FormGone(TForm& form);         // hidden or destroyed
   bool Blocked(const QWidget* widget) const;
   void ComesInFront(TForm& form, bool isNew);
   void PassOnTyped();                           // to the window in front, what was typed before it had the keys
@@ -102,6 +103,7 @@ class Hub : public QObject {
     QPoint At;
   } clicked_;
   QPointer<QWidget> switchedOff_;           // a button of a main window that had the focus until then
+  bool called_ = false, follows_ = false;   // for another record, by the last key in it; by the one before
   bool stepped_ = false;                    // to another record, by the key before the last one
   bool fell_ = false;                       // it fell through, and its release is still to come
   bool refused_ = false, byMouse_ = false;  // OnExit kept the focus; the focus came by a click

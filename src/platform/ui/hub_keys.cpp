@@ -117,7 +117,7 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   const bool presses = CodeOf(event) == keyEnter || event.key() == Qt::Key_Space;
   if (presses && switchedOff_ && WidgetOf(*RootForm(form)).Main) {
     const auto* off = qobject_cast<QAbstractButton*>(switchedOff_);
-    if (stepped_ && off->isVisible()) {
+    if (follows_ && off->isVisible()) {
       TellSwitchedOff(off->text());  // and its neighbour, which has the focus now, is not pressed
       return true;
     }

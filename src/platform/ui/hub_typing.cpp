@@ -31,9 +31,18 @@ static bool CallsForRecord(QKeyCombination key) {
 }
 
 // Who presses the same button for each record of a pile means it for the next one, too, though it is off for this one.
+void Hub::SwitchedOff(QWidget& widget) {
+  const bool ofMain = WidgetOf(*RootForm(FormOf(&widget))).Main;
+  if (!switchedOff_ && ofMain && widget.isVisible() && widget.inherits("QPushButton")) switchedOff_ = &widget;
+}
+
 void Hub::SwitchedOn(QWidget& widget) {
   if (&widget != switchedOff_ || !widget.isEnabled()) return;
-  if (CallsForRecord(pressed_) && widget.isVisible()) widget.setFocus();
+  if (called_ && widget.isVisible()) {
+    widget.setFocus();
+    if (!widget.isActiveWindow())
+      RootForm(FormOf(&widget))->ActiveControl = ControlOf(&widget);  // a search is in front
+  }
   switchedOff_ = nullptr;  // also the neighbour, which may be off until the step is done
 }
 
@@ -248,6 +257,9 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
   if (event.type() != QEvent::KeyRelease && !isNoted) {
     const QKeyCombination key = event.keyCombination(), before = std::exchange(pressed_, key);
     stepped_ = CallsForRecord(before);
+    // What is typed into the search that F3 has opened belongs to the same step.
+    TForm* form = FormOf(&widget);
+    if (form && WidgetOf(*RootForm(form)).Main) follows_ = std::exchange(called_, CallsForRecord(key));
     SecondClick = event.spontaneous() && key.key() == before.key() && press_.UnseenAt(event.timestamp(), kTimeToSee);
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;
     saves_ = confirms_ || (IsEnter(event) && FormOf(&widget) && !widget.inherits("QPushButton"));

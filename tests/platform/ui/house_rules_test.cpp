@@ -556,9 +556,12 @@ TEST_CASE("ui: a button pressed for each record of a pile keeps the focus, thoug
       OnKeyDown = [this](TComponent*, KeyStroke& key) {
         if (key.Code != keyDown) return;
         key.Code = 0;
-        for (TButton* button : { &Send, &Copy }) button->SetEnabled(false);
-        for (TButton* button : { &Send, &Copy }) button->SetEnabled(button == &Copy || ++Step != 2);
+        GoOn();
       };
+    }
+    void GoOn() {
+      for (TButton* button : { &Send, &Copy }) button->SetEnabled(false);
+      for (TButton* button : { &Send, &Copy }) button->SetEnabled(button == &Copy || ++Step != 2);
     }
     int Step = 0;
   } form;
@@ -582,6 +585,26 @@ TEST_CASE("ui: a button pressed for each record of a pile keeps the focus, thoug
   ClickOn(form.Copy);  // it has the focus already, and is meant now
   next();
   CHECK(form.Done == "Send Send Send Copy Copy ");
+
+  struct Search : TForm {
+    UI(TEdit, Surname)
+    Search() : TForm("Search", "Rychlý výběr") { Body({ Surname }); }
+  } search;
+  const auto find = [&] {
+    press("F3");
+    search.Show();
+    QSpontaneKeyEvent::Press(search, "Enter", time += 2000);
+    form.GoOn();
+    form.Show();
+    ProcessMessages();
+    press("Enter");
+  };
+  ClickOn(form.Send);
+  form.Done.clear();
+  form.Step = 1;
+  CHECK(ErrorsShown(find).find("Příkaz \"Doručení\" teď nelze použít.") != std::string::npos);
+  find();
+  CHECK(form.Done == "Send ");
 }
 
 TEST_CASE("ui: a date typed into the open calendar is the field's") {
