@@ -593,6 +593,7 @@ TEST_CASE("ui: a button pressed for each record of a pile keeps the focus, thoug
   const auto find = [&] {
     press("F3");
     search.Show();
+    ProcessMessages();  // it has the keys, and no other window reports where its focus goes
     QSpontaneKeyEvent::Press(search, "Enter", time += 2000);
     form.GoOn();
     form.Show();
