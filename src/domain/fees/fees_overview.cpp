@@ -57,7 +57,7 @@ struct TFPoplatky : TVanteroForm {
   void SetUpList();
   void Connect();
   void ObnovPoplatky(int saved = 0);
-  void Refresh(bool saved = false);  // stands on the same fee
+  void Refresh(bool saved = false);  // stands on the same fee, or on the one that followed it
   std::optional<Color> CellColor(const QString& column);
   QVariantList ListedFees();
   QString PaidInList();
@@ -254,9 +254,10 @@ void TFPoplatky::ObnovPoplatky(int saved) {
 
 void TFPoplatky::Refresh(bool saved) {
   const Dataset::Hold still(QPoplatky);
-  const int fee = HasRow(QPoplatky) ? QPoplatky["ID"].AsInt() : 0;
+  const int fee = HasRow(QPoplatky) ? QPoplatky["ID"].AsInt() : 0, row = QPoplatky.Row();
   ObnovPoplatky(saved ? fee : 0);
-  if (fee && QPoplatky.Active()) QPoplatky.Locate({ "ID" }, { QString::number(fee) });
+  if (!fee || !QPoplatky.Active() || QPoplatky.Empty()) return;
+  if (!QPoplatky.Locate({ "ID" }, { QString::number(fee) })) QPoplatky.GoTo(std::min(row, QPoplatky.Count() - 1));
 }
 
 QVariantList TFPoplatky::ListedFees() {
@@ -277,11 +278,11 @@ void TFPoplatky::Connect() {
       Refresh();
     };
   };
-  const auto ofOne = [this](TButton& button, const std::function<void()>& run) {
-    button.OnClick = [this, run](TComponent*) {
+  const auto ofOne = [this](TButton& button, const std::function<void()>& run, bool stays = true) {
+    button.OnClick = [this, run, stays](TComponent*) {
       if (!HasRow(QPoplatky)) return Beep();
       run();
-      Refresh(true);
+      Refresh(stays);
     };
   };
   const auto confirm = [](const QString& question) {
@@ -291,7 +292,8 @@ void TFPoplatky::Connect() {
   OnKeyDown = [this](TComponent*, KeyStroke& key) { Filters.TakeKey(key); };
   ofOne(BPopOprava, [this] { ShowDetail(); });
   DBGPoplatky.OnDblClick = BPopOprava.OnClick;
-  ofOne(BDelPov, [this] { AskAndCancelFee(QPoplatky); });
+  ofOne(
+      BDelPov, [this] { AskAndCancelFee(QPoplatky); }, false);
   ofOne(Bnadve, [this] { SplitIntoTwoInstalments(QPoplatky["ID"].AsInt()); });
   command(bHromVypln, [] { ShowBulkFillTemplates('P'); });
   command(bNastavitStav, [this] { SetStates(); });

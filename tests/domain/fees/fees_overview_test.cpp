@@ -53,12 +53,16 @@ TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk chan
 TEST_CASE("fees overview: a fee that leaves the filter by its save stays until the next, but no bulk change takes it") {
   FeeHouse house("delete from POPLATKY");
   ShownMessages said({ "Ano" });
-  for (const int fee : { 10, 11, 12 }) house.AddFee(fee, fee - 9, "XSAMO", "100");
-  CurrentFilters[tbPOPLATKY].AktualniSQLFiltr = { "DNABYTIPRAVNIMOCI is null" };
+  for (const int fee : { 10, 11, 12, 13 }) house.AddFee(fee, fee - 9, "XSAMO", "100");
+  CurrentFilters[tbPOPLATKY].AktualniSQLFiltr = { "DNABYTIPRAVNIMOCI is null and STAV = 'S'" };
   const auto forget = qScopeGuard(ClearCurrentFilters);
   WorkInWindow(OpenFeesOverview, [&](TForm& window) {
     auto& grid = Part<DataGrid>(window, "DBGPoplatky");
     Dataset& fees = *grid.Data();
+    fees.Next();
+    const QStringList all = Column(grid, "ID").split(' ');
+    Part(window, "BDelPov").Click();
+    CHECK(fees["ID"].Text() == all.value(2));  // never the same one, or the first
     const QString listed = Column(grid, "ID");
     const auto before = std::exchange(AtModal, [&](TForm& detail) {
       house.Run("update POPLATKY set DNABYTIPRAVNIMOCI = sysdate where ID = " + fees["ID"].Text());
@@ -75,7 +79,7 @@ TEST_CASE("fees overview: a fee that leaves the filter by its save stays until t
     Part(window, "bSplaceno").Click();
     CHECK(fees.Empty());
   });
-  CHECK(house.All("select STAV from POPLATKY") == "S; S; S");
+  CHECK(house.All("select STAV from POPLATKY order by STAV") == "O; S; S; S");
 }
 
 TEST_CASE("fees overview of applicants: marks those with a listed fee, and keeps the old marks when it fails") {
