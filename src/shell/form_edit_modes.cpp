@@ -1,9 +1,5 @@
 #include "shell/form_edit_modes.h"
 
-#include <map>
-#include <set>
-
-#include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/tab_stops.h"
 #include "shell/message_window.h"

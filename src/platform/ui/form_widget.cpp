@@ -165,15 +165,22 @@ void FormWidget::NoteClick(QWidget& field) {
   const QWidget& line = field.focusProxy() ? *field.focusProxy() : field;  // of a date
   const bool entry = line.inherits("QLineEdit") || line.inherits("QPlainTextEdit") || line.inherits("QComboBox");
   if (!entry || (Typed && IsEdited(form_))) return;
-  std::erase(Pointed, &field);
-  Pointed.push_back(&field);
+  PointedNow = &field;
+  if (IsEdited(form_)) KeepPointed();
   if (!OnlyShowsNow(field)) field.setProperty(kStays, true);  // also where it is locked
+}
+
+void FormWidget::KeepPointed() {
+  if (!PointedNow) return;
+  std::erase(Pointed, PointedNow);
+  Pointed.push_back(std::exchange(PointedNow, nullptr));
 }
 
 bool GoToPointedField(const TTabSheet& page) {
   FormWidget& window = WidgetOf(*RootForm(page.Owner));
   window.Typed = false;
   const auto isHere = [&](const QPointer<QWidget>& field) { return field && page.Widget()->isAncestorOf(field); };
+  if (isHere(window.PointedNow)) window.KeepPointed();
   const auto last = std::find_if(window.Pointed.rbegin(), window.Pointed.rend(), isHere);
   if (last == window.Pointed.rend()) return false;
   // An edit may show another field in its place, as for some dates.

@@ -5,8 +5,8 @@ struct TTabSheet;
 
 // The tab key stops there all the same, so that the same keys lead to the same field in every record of a pile.
 void KeepTabStop(const TControl& field);
-// At the begin of an edit: the one that the user has last clicked into on this page, before he typed anything in an
-// edit. Whoever points at a field for the first record goes on by the keys. false = none.
+// At the begin of an edit: the field of this page that the user has last clicked into for an edit, before he typed
+// anything there. Whoever points at a field for the first record goes on by the keys. false = none.
 bool GoToPointedField(const TTabSheet& page);
 // Tabs, buttons and what never takes an entry come only where there is nothing else.
 void GoToFirstEntry(const TTabSheet& page);

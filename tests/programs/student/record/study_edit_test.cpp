@@ -130,6 +130,8 @@ TEST_CASE("study edit: whoever has clicked into a field goes on there by the key
                   { &window->EditSDNZapis, &window->EditSDNZapis, nullptr },
                   { nullptr, &window->EditSDNZapis, &window->EditSKruh },
                   { nullptr, &window->EditSDNZapis, nullptr } };
+  ClickOn(window->EditSDNZapis);  // to copy it
+  Press("Ctrl+Down");
   for (const auto& record : records) {
     if (record.Before) ClickOn(*record.Before);
     Press("Alt+U");
