@@ -38,11 +38,7 @@ void Hub::SwitchedOff(QWidget& widget) {
 
 void Hub::SwitchedOn(QWidget& widget) {
   if (&widget != switchedOff_ || !widget.isEnabled()) return;
-  if (called_ && widget.isVisible()) {
-    widget.setFocus();
-    if (!widget.isActiveWindow())
-      RootForm(FormOf(&widget))->ActiveControl = ControlOf(&widget);  // a search is in front
-  }
+  if (called_ && widget.isVisible()) ControlOf(&widget)->SetFocus();  // also while a search is in front
   switchedOff_ = nullptr;  // also the neighbour, which may be off until the step is done
 }
 
