@@ -7,6 +7,7 @@
 #include "domain/filters/filter_slots.h"
 #include "platform/data/data_source.h"
 #include "platform/house.h"
+#include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
 #include "shell/grid_classes.h"
 #include "shell/organisation_settings.h"
@@ -173,6 +174,7 @@ void AgendaBar::TakeKeys(const AgendaKeys& keys) {
     const auto tab = keys.Numbers.find(std::exchange(CtrlBuffer, {}).toInt());
     if (tab == keys.Numbers.end() || !tab->second->TabVisible()) return;
     tabsBeginAgain = keys.Tabs.ActivePage() == tab->second && !PanelOkCanc.Visible();
+    if (tabsBeginAgain) KeepUserHere(*keys.Tabs.Owner);
     keys.Tabs.SelectPage(*tab->second);
   };
 }

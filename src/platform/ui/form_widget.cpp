@@ -268,6 +268,8 @@ void LeadUserTo(TControl& control) {
   window.LedTo = control.Widget();
 }
 
+void KeepUserHere(const TForm& form) { WidgetOf(form).LedTo = nullptr; }
+
 void ReturnUser(const TForm& form) {
   FormWidget& window = WidgetOf(form);
   TControl* const before = window.LedFrom ? ControlOf(window.LedFrom) : nullptr;

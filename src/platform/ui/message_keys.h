@@ -15,3 +15,4 @@ TControl* FieldOfUser(const TForm& form);
 void LeadUserTo(TControl& control);
 // The next record is edited in the field where the user was before he was led to another one.
 void ReturnUser(const TForm& form);
+void KeepUserHere(const TForm& form);  // he goes on where he was led to: he has named this page himself

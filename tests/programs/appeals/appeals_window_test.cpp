@@ -90,6 +90,17 @@ TEST_CASE(
     CHECK(window->ONotes.ActivePage() == &window->TSzakladni);
     window->BUchaCancel.Click();
   }
+  window->MStEdit.Click();
+  window->ONotes.SelectPage(window->TSzakladni);
+  LeadTo(window->dbeUPDVYSLEDEK);
+  window->BUchaCancel.Click();
+  for (const char* digit : { "Ctrl+1", "Ctrl+2" }) Press(digit);  // he names the page himself, as on each sheet
+  KeyStroke released{ .Code = keyCtrl };
+  window->OnKeyUp(nullptr, released);
+  window->LocateRecord("801");
+  window->MStEdit.Click();
+  CHECK(window->ActiveControl == &window->dbeUPDVYSLEDEK);
+  window->BUchaCancel.Click();
 }
 
 TEST_CASE("appeals window: what is written beside an appeal is also written of an archived application") {
