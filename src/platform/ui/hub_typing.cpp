@@ -255,9 +255,6 @@ void Hub::NoteSecondPress(const QWidget& widget, const QKeyEvent& event) {
     stepped_ = CallsForRecord(before);
     // What is typed into the search that F3 has opened belongs to the same step.
     TForm* form = FormOf(&widget);
-    // Who has clicked into a field only to read or copy it goes on with the keys of his pile.
-    if (form && (CallsForRecord(key) || key == QKeyCombination(Qt::Key_F2)))
-      WidgetOf(*RootForm(form)).PointedNow = nullptr;
     if (form && WidgetOf(*RootForm(form)).Main) follows_ = std::exchange(called_, CallsForRecord(key));
     SecondClick = event.spontaneous() && key.key() == before.key() && press_.UnseenAt(event.timestamp(), kTimeToSee);
     confirms_ = SecondClick && saves_ && event.timestamp() - press_.Time() < kRhythm;

@@ -1,5 +1,6 @@
 // The appeals program's window, running on the test's database as it does after the login.
 #pragma once
+#include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
@@ -51,6 +52,7 @@ struct AppealsWindow {
   ~AppealsWindow() {
     delete std::exchange(FOdvolani, nullptr);
     HostMainWindow = nullptr;
+    CurrentWay = {};
     PersonHost = {};
     RequestOnScreen = {};
     QuickSelectionWhere.clear();

@@ -1,5 +1,6 @@
 // The applicant program's window, running on the test's database as it does after the login.
 #pragma once
+#include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
@@ -43,6 +44,7 @@ struct ApplicantWindow {
     if (FUchazec->Editing()) EndApplicationEdit([] {});
     delete std::exchange(FUchazec, nullptr);
     HostMainWindow = nullptr;
+    CurrentWay = {};
     PersonHost = {};
     RequestOnScreen = {};
     QuickSelectionWhere.clear();

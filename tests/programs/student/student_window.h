@@ -1,5 +1,6 @@
 // The student program's main window for one test, made but not yet activated: a test opens the list itself.
 #pragma once
+#include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "programs/student/window/main_window.h"
@@ -16,6 +17,7 @@ struct StudentWindow {
   ~StudentWindow() {
     delete std::exchange(FStudent, nullptr);
     HostMainWindow = nullptr;
+    CurrentWay = {};
     DocumentActionList = nullptr;
   }
   void OpenStudy(const QString& sident) {
