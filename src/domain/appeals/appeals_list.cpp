@@ -5,7 +5,6 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
-#include "common/sql/transactions.h"
 #include "domain/agenda/agenda_bar.h"
 #include "domain/appeals/appeal_processing_window.h"
 #include "domain/appeals/appeal_return.h"
@@ -16,6 +15,8 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_download.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/bulk_dispatch_one_document.h"
+#include "domain/documents/dispatch/bulk_dispatch_one_person.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/dispatch_ways.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -278,11 +279,24 @@ void TFPrezkum::Transfer() {
   Refresh();
 }
 
-// The decisions of one applicant that have left; why others have not is added to the notes.
+// The decisions of one applicant that have left; why others have not is added to the notes. The records service posts
+// only those whose addressee, who may be a representative, has no data box.
 static int RecordDispatch(const QString& application, const QDateTime& at, const QSet<QString>& dead,
                           QStringList& notes) {
   const Addressee to = ReadAddressee(application);
   const bool served = IsSpslActive(to.Faculty);
+  BulkDispatchRun run{ .Codes = { "ROZHOD" }, .Type = way::kPostOrDataBox, .Date = at };
+  const auto dispatch = [&](int id) {
+    if (to.FileElsewhere) throw DispatchSkipped{ "spis je uzavřený" };
+    if (dead.contains(to.Person)) throw DispatchSkipped{ kPersonDied };
+    if (served) {
+      DispatchInRun(id, 0, run);
+      return 1;
+    }
+    if (IsMadeAfter(id, at)) throw DispatchSkipped{ "zadané datum předchází vyhotovení písemnosti" };
+    if (const QString obstacle = ObstacleToDispatch(id); !obstacle.isEmpty()) throw DispatchSkipped{ obstacle };
+    return RecordPosting(id, at);
+  };
   int left = 0;
   for (Dataset& row : Rows(R"(
          select d.ID from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
@@ -290,20 +304,13 @@ static int RecordDispatch(const QString& application, const QDateTime& at, const
             and (y.DOCUMENT is not null or d.ULOZISTEID is not null) and )" +
                                OwnDocuments("d") + " and " + NotCancelled("d") + " order by d.ID",
                            { { "ID", application } })) {
-    const int id = row["ID"].AsInt();
-    const QString obstacle = to.FileElsewhere           ? "spis je uzavřený"
-                             : dead.contains(to.Person) ? kPersonDied
-                             : IsMadeAfter(id, at)      ? "zadané datum předchází vyhotovení písemnosti"
-                                                        : ObstacleToDispatch(id);
-    if (!obstacle.isEmpty()) {
-      notes << to.Line() + ": " + obstacle;
-      continue;
+    try {
+      left += dispatch(row["ID"].AsInt());
+    } catch (const DispatchSkipped& skipped) {
+      notes << to.Line() + ": " + skipped.Reason;
+    } catch (const DispatchFailure& failure) {
+      notes << to.Line() + ": vypravení se nepodařilo zaznamenat " + failure.Reason.simplified();
     }
-    left += served ? Change(
-                         "update DORUCOVANI set DATUMODESLANI = :AT, SPSLVYPRAVENI = 'P', SPSLPV = 'P'"
-                         " where ID = :ID and DATUMODESLANI is null",
-                         { { "ID", id }, { "AT", at } }, "Hromadné vypravení se nezdařilo")
-                   : RecordPosting(id, at);
   }
   return left;
 }
@@ -317,12 +324,10 @@ void TFPrezkum::Dispatch() {
   {
     const Hourglass wait;
     const QSet<QString> dead = DeadPeople();
-    DbTransaction together;
     for (int row = 0; row < QPrez.Count(); ++row) {
       const Dataset::RowScope scope(QPrez, row);
       marked += RecordDispatch(QPrez["UPUIDENT"].Text(), *at, dead, notes);
     }
-    together.Commit();
   }
   const QString done =
       marked > 0 ? "Hromadné vypravení bylo zaznamenáno." : "Žádné rozhodnutí ROZHOD nečeká na vypravení.";

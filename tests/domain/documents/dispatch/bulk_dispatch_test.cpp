@@ -2,6 +2,7 @@
 
 #include "colleague.h"
 #include "dispatch_office.h"
+#include "domain/appeals/appeals_list.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/documents/bulk/bulk_download.h"
@@ -79,14 +80,30 @@ TEST_CASE("a bulk dispatch keeps back what was made for somebody who has died si
   CheckSays(said.Take(), "1 - Vzorný Adam: osoba zemřela");
 }
 
-TEST_CASE("in the appeals program a represented appellant's decision never goes to his own data box or account") {
-  DispatchOffice office(R"(
+static const QString kAppellants = R"(
     update OSOBA set ODS = 'v' || to_char(OIDENT) where OIDENT in (select UOIDENT from PRIHLASKA);
     update PRIHLASKA set USPIS = 'O'; delete from UPREZKUM;
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY) values (1, 1, '2027', '0');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMESTO) values (3, 3, '2027', '1', 'Zkušebov');
-    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (4, 4, '2027', '2', 'advokat'))",
-                        'U');
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (4, 4, '2027', '2', 'advokat'))";
+
+TEST_CASE("decisions that leave with the applicant program's list of appeals go to a data box where there is one") {
+  DispatchOffice office(kAppellants, 'U');
+  for (const int id : { 1, 3, 4 }) office.Add(id, "ROZHOD", id, "KDY = date '2026-12-01', REKTORATNI = 'A'");
+  office.UseRecordsService();
+  CurrentRights.akUchPrezk = 3;
+  CurrentFaculty = InstallationCode;
+  ShownMessages said({ "Ano", "20.12.2026 8:30" });
+  const InWindow list("FPrezkum", [](TForm& form) { Click(form, "BVypraveni"); });
+  ShowAppealsList();
+  INFO(said.Take());
+  CHECK(office.Ways() == "1|PD|PD||sent 3|P|PD||sent 4|PD|PD||sent");
+  CHECK(office.House.Value("select count(*) from DORUCOVANI where DATUMODESLANI = date '2026-12-20' + 8.5 / 24") ==
+        "3");
+}
+
+TEST_CASE("in the appeals program a represented appellant's decision never goes to his own data box or account") {
+  DispatchOffice office(kAppellants, 'U');
   for (const int id : { 1, 3, 4 }) office.Add(id, "ROZHOD", id, "REKTORATNI = 'A'");
   office.UseRecordsService();
   RunningProgram = 'O';
