@@ -1,6 +1,7 @@
 // "Doručení" of the documents window and its menu: they choose the way, and documents/dispatch does the rest.
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_character_filter.h"
 #include "domain/applicants/admission_finality.h"
 #include "domain/applicants/applicant_records.h"
@@ -60,7 +61,8 @@ class RowDispatch {
 
   // False: the user has to choose the way from the menu.
   bool Automatically(bool fromMenu) {
-    if (AwaitsReceipt(window_.qDorucovani) || (MayHaveBeenPosted(window_.qDorucovani) && ConfirmPosting(id_.toInt()))) {
+    if (MayRecordReceipt(window_.qDorucovani) ||
+        (MayHaveBeenPosted(window_.qDorucovani) && ConfirmPosting(id_.toInt()))) {
       RecordReceipt();
       return true;
     }
@@ -168,6 +170,10 @@ class RowDispatch {
 
   void RecordReceipt() {
     const auto reload = qScopeGuard([this] { Attempt([this] { window_.MyRefreshQuery(id_); }); });
+    const QDate known = window_.qDorucovani["DATUMDORUCENI"].AsDay();
+    if (known.isValid() &&
+        !AskYesNo("Písemnost už má datum doručení " + DateToText(known) + ". Chcete ho opravit", true))
+      return;
     const std::optional<QDateTime> delivered = AskDispatchTime("Zadejte datum doručení");
     if (!delivered) return;
     const QDate sent = Value("select DATUMODESLANI from DORUCOVANI where ID = :ID", { { "ID", id_ } }).toDate();

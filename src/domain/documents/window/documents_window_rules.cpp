@@ -52,7 +52,7 @@ class RowRules {
         type_ != "ROZH" || (WorksOnApplications() && (facts_.Admitted || facts_.ServiceForPerson));
     const bool ready = !type_.isEmpty() && !IsRepetition(Text("SPSLVYPRAVENIIDENT")) &&
                        (waits || facts_.Redispatchable) && decisionMayGo;
-    may.Dispatch = edit_ && !blocked_ && (ready || (!AtUniversity() && waits) || AwaitsReceipt(rows_));
+    may.Dispatch = edit_ && !blocked_ && (ready || (!AtUniversity() && waits) || MayRecordReceipt(rows_));
     may.ChooseDispatch = may.Dispatch && !cancelled_ && facts_.KeepsFile && facts_.ServiceForPerson;
     if (AtInstallation(Settings().InstallationC) && type_ == "SMLOUVA") {  // a contract is handed over only in person
       may.OnlyHandover = may.Dispatch && WorksOnApplications() && !cancelled_ && !Has("DATUMDORUCENI");
@@ -99,9 +99,9 @@ DocumentActions AllowedDocumentActions(Dataset& deliveries, const DocumentFacts&
   return RowRules(deliveries, facts).Allowed();
 }
 
-bool AwaitsReceipt(Dataset& deliveries) {
+bool MayRecordReceipt(Dataset& deliveries) {
   return !AtUniversity() && deliveries.Active() && !deliveries.Empty() && !deliveries["DATUMVYPRAVENI"].IsNull() &&
-         deliveries["DATUMDORUCENI"].IsNull() && deliveries["SVSTAV"].Text().toUpper() != "S";
+         deliveries["SVSTAV"].Text().toUpper() != "S";
 }
 
 bool MayHaveBeenPosted(Dataset& deliveries) {

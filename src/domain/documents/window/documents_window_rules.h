@@ -22,7 +22,8 @@ struct DocumentActions {
 DocumentActions AllowedDocumentActions(Dataset& deliveries, const DocumentFacts& facts);  // of OpenDeliveryList
 
 bool MayActOnAppeals();  // false for a role of the appeals program that only looks
-// Elsewhere than at the university the office has posted it, and records its delivery when the receipt comes back.
-bool AwaitsReceipt(Dataset& deliveries);
+// Elsewhere than at the university the office has posted it, and records its delivery when the receipt comes back. A
+// day that was mistyped is put right in the same way.
+bool MayRecordReceipt(Dataset& deliveries);
 // There one that was printed alone is not recorded as sent. The receipt of today's letter cannot have come back.
 bool MayHaveBeenPosted(Dataset& deliveries);

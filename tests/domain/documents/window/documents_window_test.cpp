@@ -43,7 +43,6 @@ TEST_CASE("documents window: the commands follow the row, the program and the ri
     { 'O', "ROZH", applicant + ", " + sent, "Zobrazit, Nahrát soubor" },
     { 'S', "ROZUKS", posted, "Zobrazit, Nahrát soubor, Storno" },
     { 'S', "ROZUKS", posted, "Zobrazit, Nahrát soubor, Storno, Doručení", true, 3, false },
-    { 'S', "ROZUKS", posted + ", DATUMDORUCENI = sysdate", "Zobrazit, Nahrát soubor, Storno", true, 3, false },
     { 'S', "ROZUKS", sent, "Zobrazit, Nahrát soubor, Storno", true, 3, false },  // through the web application
   };
   for (const auto& given : cases) {
@@ -76,8 +75,10 @@ TEST_CASE("at the other schools the day on which a posted document was delivered
     StoreDelivery(1, "ROZUKS", PdfSaying("a"), letter);
     TFPisemnosti window;
     window.SyncDorucovani("1");
-    for (const auto& [given, stored] :
-         { std::pair(answers, "2026-12-10|"), { { "15.12.2026 8:00" }, "2026-12-10|2026-12-15" } }) {
+    for (const auto& [given, stored] : { std::pair(answers, "2026-12-10|"),
+                                         { { "15.12.2026 8:00" }, "2026-12-10|2026-12-15" },
+                                         { { "Ne", "14.12.2026 8:00" }, "2026-12-10|2026-12-15" },
+                                         { { "Ano", "14.12.2026 8:00" }, "2026-12-10|2026-12-14" } }) {
       ShownMessages said(given);
       window.btnDorucitPis.Click();
       CHECK(house.Value("select to_char(DATUMODESLANI, 'YYYY-MM-DD') || '|' || to_char(DATUMDORUCENI, 'YYYY-MM-DD')"
