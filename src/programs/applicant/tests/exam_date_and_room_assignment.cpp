@@ -335,7 +335,7 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
   }
   for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
     for (const Sitting& sitting : own) {
-      if (sitting.Entered && Keeps(sitting)) common_.Note(examinee, sitting);
+      if (sitting.Entered && Keeps(sitting) && !sitting.IsOver()) common_.Note(examinee, sitting);
     }
   }
   examined_.clear();
@@ -434,7 +434,7 @@ void TFUchZkouNew::Step(Dataset& listed) {
   const auto moves = [this](const Sitting& one) { return one.Entered && !Keeps(one); };
   const bool moved = std::ranges::any_of(own, moves);
   const auto kept = std::ranges::find_if(
-      own, [&](const Sitting& one) { return one.Entered && Keeps(one) && (one.Listed || !moved); });
+      own, [&](const Sitting& one) { return one.Entered && Keeps(one) && !one.IsOver() && (one.Listed || !moved); });
   Sitting as = kept == own.end() ? Sitting() : *kept;
   if (moved) {
     for (const Sitting& other : own) NoteOtherTime(listed, other);

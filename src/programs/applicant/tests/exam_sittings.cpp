@@ -9,6 +9,7 @@
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/letters/invitations/invitation.h"
+#include "platform/house.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -19,6 +20,8 @@ void Schedule::Advance() {
   const int starts = Next.time().msecsSinceStartOfDay() / 1000;
   if (starts < Break->second && starts + Gap > Break->first) Next.setTime(QTime(0, 0).addSecs(Break->second));
 }
+
+bool Sitting::IsOver() const { return !Time.isNull() && Time <= Clock(); }
 
 QString Examinee(Dataset& application) {
   return application["UOIDENT"].Text() + '/' + application["USKR"].Text() + '/' +

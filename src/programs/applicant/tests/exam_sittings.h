@@ -24,6 +24,7 @@ struct Sitting {
   bool Listed = true;   // else only the person's listed applications follow it
   QDateTime Time = {};  // the present one
   bool Settled() const { return Entered || Examined; }
+  bool IsOver() const;  // whoever has applied since, or did not come, sits the examination at another time
 };
 
 // Who is examined: a person in one admission. An earlier one, and another round of the year, had examinations of their

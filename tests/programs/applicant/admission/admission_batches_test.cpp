@@ -312,6 +312,8 @@ TEST_CASE("examinations: whoever applies again gets a new time, not the one he h
     AdmissionBatch batch(Applicant(1, "A", "USKR = '2026'" + failed) + Applicant(2, "A", "UOIDENT = 1001") +
                              Applicant(3, "B", "UBEH = '1'" + failed) +
                              Applicant(4, "B", "UBEH = '2', UOIDENT = 1003") +
+                             Applicant(5, "C", "UPDAT1 = date '2026-12-01', UVPR = '20'") +
+                             Applicant(6, "C", "UOIDENT = 1005") +  // in the same round, for another field
                              "; update UZKCASTI set SPOLECNA = 'A' where KOD = 'MAT'",
                          { "Ne" });  // who has a time keeps it
     const QScopedValueRollback coded(ExamPartsAreCoded, true);
@@ -324,7 +326,8 @@ TEST_CASE("examinations: whoever applies again gets a new time, not the one he h
       Fill(form, "EOdstup", "30");
       Fill(form, "Epocet", "50");
     });
-    CHECK(batch.Applications("to_char(UPDAT1, 'YYYY HH24:MI')") == "2026 00:00 2027 08:00 2026 00:00 2027 08:30");
+    CHECK(batch.Applications("to_char(UPDAT1, 'YYYY HH24:MI')") ==
+          "2026 00:00 2027 08:00 2026 00:00 2027 08:30 2026 00:00 2027 09:00");
     Click(*FindForm("FUchZkouNew"), "BZmiz");
   }
 }
