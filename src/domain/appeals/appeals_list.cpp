@@ -63,8 +63,8 @@ struct TFPrezkum : TVanteroForm {
   UI(TMenuItem, mniZkontrolovano, mniNezkontrolovano)
 
   explicit TFPrezkum(const AppealsListHost& host);
-  void OpenList(int saved = 0);
-  void Refresh(bool saved = false);  // stands on the same appeal
+  bool OpenList(int saved = 0);      // false = the failure has been shown, as for the next
+  bool Refresh(bool saved = false);  // stands on the same appeal
 
  private:
   void Arrange();
@@ -178,7 +178,7 @@ void TFPrezkum::PaintCell(Field& field, CellStyle& style) {
   if (mark) DrawColoredCell(field, style, mark->Ground());
 }
 
-void TFPrezkum::OpenList(int saved) {
+bool TFPrezkum::OpenList(int saved) {
   const Hourglass wait;
   Filter.Show();
   QPrez.Close();
@@ -189,16 +189,17 @@ void TFPrezkum::OpenList(int saved) {
       from PREZKUMY
      where )" + OrSaved(Listed(), "UPID", saved) +
                OrderOfList(tbPREZKUMY, "JMENO, UPID"));
-  ExecQuery(QPrez, { .Caption = "Odvolání" });
+  const bool open = ExecQuery(QPrez, { .Caption = "Odvolání" });
   UpdateButtons();
+  return open;
 }
 
-void TFPrezkum::Refresh(bool saved) {
+bool TFPrezkum::Refresh(bool saved) {
   const QString key = Shown("UPID");
-  OpenList(saved ? key.toInt() : 0);
-  if (!QPrez.Active()) return;
+  if (!OpenList(saved ? key.toInt() : 0)) return false;
   if (key.isEmpty() || !QPrez.Locate({ "UPID" }, { key })) QPrez.First();
   ShowCounters();
+  return true;
 }
 
 void TFPrezkum::ShowCounters() {
@@ -365,8 +366,7 @@ void TFPrezkum::ConnectCommands() {
   BStorno.OnClick = [this](TComponent*) { Cancel(); };
   BPrenos.OnClick = [this](TComponent*) { Transfer(); };
   BVypraveni.OnClick = [this](TComponent*) {
-    Refresh();
-    Dispatch();
+    if (Refresh()) Dispatch();
   };
   BStitky.OnClick = [this](TComponent*) { PrintLabels(); };
   BHromadne.OnClick = [this](TComponent*) {
@@ -374,14 +374,12 @@ void TFPrezkum::ConnectCommands() {
     Refresh();
   };
   BExportPDF.OnClick = [this](TComponent*) {
-    Refresh();
-    if (StoreDecisionsOfList(QPrez)) Refresh();
+    if (Refresh() && StoreDecisionsOfList(QPrez)) Refresh();
   };
   BTisk.OnClick = [](TComponent*) { PrintAppealDecisions({}); };
   BPodatelna.OnClick = [](TComponent*) { PrintAgendaReports({ .Agenda = tbPREZKUMY }); };
   BStazeni.OnClick = [this](TComponent*) {
-    Refresh();
-    BulkDownloadDocuments(QPrez, { .Codes = "ROZHOD" });
+    if (Refresh()) BulkDownloadDocuments(QPrez, { .Codes = "ROZHOD" });
   };
 }
 

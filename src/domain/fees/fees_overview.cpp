@@ -56,8 +56,8 @@ struct TFPoplatky : TVanteroForm {
   void ShowWhatApplies();
   void SetUpList();
   void Connect();
-  void ObnovPoplatky(int saved = 0);
-  void Refresh(bool saved = false);  // stands on the same fee, or on the one that followed it
+  bool ObnovPoplatky(int saved = 0);  // false = the failure has been shown, as for the next
+  bool Refresh(bool saved = false);   // stands on the same fee, or on the one that followed it
   std::optional<Color> CellColor(const QString& column);
   QVariantList ListedFees();
   QString PaidInList();
@@ -226,7 +226,7 @@ QString OfCurrentAdmission() {
          (IsMultiFaculty ? " and PATAG = " + SqlLiteral(CurrentFaculty) : QString()) + ")";
 }
 
-void TFPoplatky::ObnovPoplatky(int saved) {
+bool TFPoplatky::ObnovPoplatky(int saved) {
   const bool applicants = WorksOnApplications();
   Filters.Show();
   Where where =
@@ -250,14 +250,16 @@ void TFPoplatky::ObnovPoplatky(int saved) {
   const QString order = DefaultIfEmpty(SortOf({ PayerAgenda(), tbPOPLATKY }), byName) + ", POPLATKY.ID";
   const bool open = OpenList(QPoplatky, select, where, order, "Nepodařilo se otevřít dotaz do tabulky POPLATKY");
   LPocetZaznamu.SetText(open ? QString("Počet: %1").arg(QPoplatky.Count()) : "error");
+  return open;
 }
 
-void TFPoplatky::Refresh(bool saved) {
+bool TFPoplatky::Refresh(bool saved) {
   const Dataset::Hold still(QPoplatky);
   const int fee = HasRow(QPoplatky) ? QPoplatky["ID"].AsInt() : 0, row = QPoplatky.Row();
-  ObnovPoplatky(saved ? fee : 0);
-  if (!fee || !QPoplatky.Active() || QPoplatky.Empty()) return;
-  if (!QPoplatky.Locate({ "ID" }, { QString::number(fee) })) QPoplatky.GoTo(std::min(row, QPoplatky.Count() - 1));
+  if (!ObnovPoplatky(saved ? fee : 0)) return false;
+  if (fee && !QPoplatky.Empty() && !QPoplatky.Locate({ "ID" }, { QString::number(fee) }))
+    QPoplatky.GoTo(std::min(row, QPoplatky.Count() - 1));
+  return true;
 }
 
 QVariantList TFPoplatky::ListedFees() {
@@ -273,7 +275,7 @@ void TFPoplatky::Connect() {
   // A command that has run changes what the list shows.
   const auto command = [this](TButton& button, const std::function<void()>& run) {
     button.OnClick = [this, run](TComponent*) {
-      Refresh();
+      if (!Refresh()) return;
       run();
       Refresh();
     };
@@ -311,7 +313,7 @@ void TFPoplatky::Connect() {
   command(BKontrPovin, [this] { Compute({ .Instalments = false, .Refunds = false, .BySims = cbSIMS.Checked() }); });
   command(BKontrolaSplatek, [this] { Compute({ .Obligations = false, .Refunds = false }); });
   command(BKontrolaVraceni, [this] { Compute({ .Obligations = false, .Instalments = false }); });
-  command(Brefresh, [] {});
+  Brefresh.OnClick = [this](TComponent*) { Refresh(); };
   command(BDelPoplatky, [confirm] {
     confirm("Opravdu chcete vymazat VŠECHNA data z tabulek POPLATKY, POPSIMSA, POPULEVY");
     WipeFeeTables();

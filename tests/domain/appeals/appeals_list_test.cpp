@@ -31,8 +31,14 @@ TEST_CASE("list of appeals: waiting decisions are dispatched, those cancelled or
   AppealHouse house('U', { "Ano", "20.12.2026 8:30" }, kDecisions + R"(;
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, REKTORATNI, DOCYID) values (56, 802, 'ROZHOD', 'A', 951);
       update OSOBA set OZEMREL = 'A' where OIDENT = 812)");
-  InList([](TForm& list) { Click(list, "BVypraveni"); });
-  const std::string said = house.Said.Take();
+  std::string said;
+  InList([&](TForm& list) {
+    Click(list, "BVypraveni");
+    said = house.Said.Take();
+    const FailingStatement unread(house.House, 1);  // says nothing of what waits
+    Click(list, "BVypraveni");
+    CHECK(house.Said.Take().find("Žádné rozhodnutí") == std::string::npos);
+  });
   for (const char* part : { "Hromadné vypravení bylo zaznamenáno.", "osoba zemřela" })
     CHECK(said.c_str() == doctest::Contains(part));
   CHECK(house.House.Rows("select ID, DATUMODESLANI, DATUMVYPRAVENI from DORUCOVANI where ID > 50 order by ID") ==

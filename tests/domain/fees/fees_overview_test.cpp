@@ -8,6 +8,7 @@
 #include "domain/fees/bulk_fee_window.h"
 #include "domain/fees/fee_type_restrictions.h"
 #include "domain/filters/filter_slots.h"
+#include "failing_statement.h"
 #include "fee_house.h"
 #include "platform/house.h"
 #include "shell/rights.h"
@@ -78,6 +79,9 @@ TEST_CASE("fees overview: a fee that leaves the filter by its save stays until t
     CHECK(fees.Count() == 1);
     Part(window, "bSplaceno").Click();
     CHECK(fees.Empty());
+    house.Run("update POPLATKY set DNABYTIPRAVNIMOCI = null");
+    const FailingStatement unread(house, 1);  // says nothing of what there is to remove
+    CHECK(ErrorsShown([&] { Part(window, "bSmazatPoplatky").Click(); }) == "");
   });
   CHECK(house.All("select STAV from POPLATKY order by STAV") == "O; S; S; S");
 }
