@@ -1,6 +1,7 @@
 #include "shell/record_editor.h"
 
 #include "common/sql/row_helpers.h"
+#include "platform/ui/second_click.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/saved_field_values.h"
@@ -55,6 +56,10 @@ bool HasTypedChanges(Dataset& row, const QStringList& untouched) {
     return true;
   }
   return SaveFieldValues(row).Values != untouched;
+}
+
+void HearSaved(const QString& record) {
+  if (std::exchange(SavedRecord, {}) == record && !record.isEmpty() && !IsByMouse()) Beep();
 }
 
 void NameFieldsByLabels(TForm& form, Dataset& row) {
@@ -158,6 +163,10 @@ void RecordEditor::EndEdit() {
   if (records_.Grid) records_.Grid->SetFocus();
 }
 
+QString RecordEditor::Record() const {
+  return records_.Key.isEmpty() ? QString() : form_.Name + ' ' + records_.Rows[records_.Key].Text();
+}
+
 // ---- the buttons
 
 void RecordEditor::Add() {
@@ -172,6 +181,7 @@ void RecordEditor::Add() {
 void RecordEditor::Edit() {
   if (Editing()) return;
   if (!MayChange()) return Beep();
+  HearSaved(Record());
   records_.Rows.Edit();
   BeginEdit();
 }
@@ -213,6 +223,7 @@ bool RecordEditor::Save() {
   if (!LeaveFieldFor(records_.Ok)) return false;
   SaveSteps steps = records_.Save;
   steps.Afterwards = [this] {
+    SavedRecord = Record();
     EndEdit();
     Attempt([this] { Reopen(); });
     if (records_.Save.Afterwards) records_.Save.Afterwards();

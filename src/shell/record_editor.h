@@ -26,6 +26,10 @@ class CommandsOff {
 bool LeaveFieldFor(TButton& ok);
 // Compares the edited row, with the text still in its controls, to earlier values from SaveFieldValues.
 bool HasTypedChanges(Dataset& row, const QStringList& untouched);
+// Whoever edits the record again that he has just saved may have forgotten the step to the next one, whose values would
+// replace it: he hears a beep. A record is named by its window or table, and its key.
+inline QString SavedRecord;             // last, while nobody has looked for another one
+void HearSaved(const QString& record);  // at the begin of an edit
 // Gives the row's fields the labels of their controls, so that messages name them as the user knows them.
 void NameFieldsByLabels(TForm& form, Dataset& row);
 
@@ -75,6 +79,7 @@ class RecordEditor {
   void EnableButtons();
   bool MayChange() const;
   void Reopen();
+  QString Record() const;  // see SavedRecord
 
   const EditedRecords records_;
   TForm& form_;

@@ -11,6 +11,7 @@
 #include "platform/ui/screen.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/record_editor.h"
 
 QStringList BuildListStatement(Query& list, const QStringList& columns) {
   const FilTrid& slot = CurrentFilters[CurrentAgendaTable];
@@ -75,6 +76,6 @@ bool LocateInList(Dataset& list, const QString& keyColumn, int key) {
 }
 
 FollowedRow::FollowedRow(Dataset& list) : ahead_(ReadAheadAbout(list)) {
-  if (CurrentWay.Saved.Key != HostMainWindow->CurrentKey()) CurrentWay.Saved = {};
+  if (!SavedRecord.endsWith(' ' + HostMainWindow->CurrentKey())) SavedRecord.clear();
 }
 FollowedRow::~FollowedRow() = default;

@@ -4,10 +4,10 @@
 #include "domain/agenda/agenda_list.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
-#include "platform/ui/second_click.h"
 #include "shell/control_classes.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/record_editor.h"
 #include "shell/session_state.h"
 
 static QString KeyColumn() { return AgendaLetter() + QString("IDENT"); }
@@ -57,19 +57,19 @@ void FollowSearch() {
   if (CurrentWay.Page.Nobody && !HostMainWindow->CurrentKey().isEmpty()) GoBack();
 }
 
-void KeepSaved(const TComponent& place) {
-  CurrentWay.Saved = {};
-  if (CurrentWay.Left.isEmpty()) CurrentWay.Saved = { &place, HostMainWindow->CurrentKey() };
+static QString RecordAt(const TComponent* place) {
+  return place && HostMainWindow ? place->Name + ' ' + HostMainWindow->CurrentKey() : QString();
 }
+
+void KeepSaved(const TComponent& place) { SavedRecord = CurrentWay.Left.isEmpty() ? RecordAt(&place) : QString(); }
 
 void GoOnFromHere() {
   CurrentWay.Left.clear();
-  CurrentWay.Saved = {};
+  SavedRecord.clear();
 }
 
 void NameWhoStandsIn(const TComponent* place) {
-  const auto saved = std::exchange(CurrentWay.Saved, {});
-  if (saved.Place && saved.Place == place && saved.Key == HostMainWindow->CurrentKey() && !IsByMouse()) Beep();
+  HearSaved(RecordAt(place));
   const QString left = std::exchange(CurrentWay.Left, {});
   if (left.isEmpty() || !HostMainWindow || !IsOnWay()) return;
   const qsizetype at = CurrentWay.Keys.indexOf(left);  // a step has taken out the last one, whom nobody follows
@@ -104,7 +104,7 @@ bool MayLeaveRecord(bool editing) {
 }
 
 static bool Step(bool forward) {
-  CurrentWay.Saved = {};
+  SavedRecord.clear();
   Dataset& list = *HostMainWindow->List();
   QStringList& keys = CurrentWay.Keys;
   const bool left = StandsIn();

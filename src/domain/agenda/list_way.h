@@ -38,10 +38,6 @@ struct ListWay {
   QStringList Keys = {};
   QString Left = {};  // the one that was shown before and has left the list
   struct {
-    const TComponent* Place = nullptr;
-    QString Key = {};
-  } Saved = {};  // last, while nobody has looked for another one
-  struct {
     TTabSheet *Opened = nullptr, *Before = nullptr;
     QString Key = {};     // the record for which it was opened
     bool Nobody = false;  // it was opened because no record is listed

@@ -75,7 +75,10 @@ TFEUPrezkum::TFEUPrezkum() : TVanteroForm("FEUPrezkum", "Zpracování odvolání
   };
   BPredchozi.OnClick = [this](TComponent*) { Move(false); };
   BDalsi.OnClick = [this](TComponent*) { Move(true); };
-  BOprava.OnClick = [this](TComponent*) { EditAppeal(); };
+  BOprava.OnClick = [this](TComponent*) {
+    HearSaved("UPREZKUM " + shown_.Application);
+    EditAppeal();
+  };
   BOtevritSpis.OnClick = [this](TComponent*) { ReopenFile(); };
   AsksAtEscape = false;  // closing asks, however it comes
   OnCloseQuery = [this] { return CancelAppealEdit(); };
@@ -138,6 +141,7 @@ void TFEUPrezkum::ShowMode(bool editing) {
 }
 
 void TFEUPrezkum::AfterSave(SavedAppeal saved) {
+  SavedRecord = "UPREZKUM " + shown_.Application;
   if (saved == SavedAppeal::ResultChanged) {
     decides_ = decides_ || pcOdvolani.ActivePage() == &TSioduvod;
     pcOdvolani.SetActivePage(TSzakladni);

@@ -73,6 +73,8 @@ Item FeeDetailWindow::BottomRow(Items left) {
 
 // ---- opening
 
+static QString SavedAs(int fee) { return "POPLATKY " + QString::number(fee); }
+
 void FeeDetailWindow::OpenFee() {
   dsPop.AutoEdit = false;
   QPop.ReadOnly = !editable_;
@@ -99,6 +101,7 @@ void FeeDetailWindow::OpenFee() {
                                    { "DDT", Clock() } };
     for (const auto& [column, value] : defaults.asKeyValueRange()) Fee(column).Set(value);
   } else if (editable_) {
+    HearSaved(SavedAs(FeeId()));
     QPop.Edit();
   }
 }
@@ -577,6 +580,7 @@ QString FeeDetailWindow::PaymentOfApplication() {
 void FeeDetailWindow::Accept() {
   if (!LeaveFieldFor(bOKbasic) || !Save()) return;
   saved_ = true;
+  SavedRecord = SavedAs(FeeId());
   Close();
 }
 

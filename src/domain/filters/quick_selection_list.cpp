@@ -2,11 +2,11 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
-#include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
 #include "domain/filters/filter_words.h"
 #include "domain/filters/filtered_list.h"
+#include "shell/record_editor.h"
 #include "shell/rights.h"
 
 static struct {  // over the main list
@@ -79,7 +79,7 @@ static bool Select(const QuickList& list, const QuickChoice& choice, const QStri
 }
 
 bool SelectQuickly(const QuickList& list, const QuickChoice& choice) {
-  CurrentWay.Saved = {};
+  SavedRecord.clear();
   return Select(list, choice, CurrentFilters.at(size_t(list.Table)).AktualniSQLTrideni);
 }
 

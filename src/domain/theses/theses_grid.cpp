@@ -19,6 +19,7 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+#include "shell/record_editor.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
 
@@ -194,7 +195,12 @@ void TDiplGrid::JumpToFreeThesis(int direction) {
 }
 
 void TDiplGrid::OpenThesisEditor(const ThesisOpening& opening) {
-  if (const int saved = EditThesis(opening)) ReloadThesesList(saved);
+  const auto record = [](int thesis) { return "DIPL " + QString::number(thesis); };
+  if (opening.Editable && opening.Copy == ThesisCopy::None) HearSaved(record(opening.Thesis));
+  const int saved = EditThesis(opening);
+  if (!saved) return;
+  SavedRecord = record(saved);
+  ReloadThesesList(saved);
 }
 
 void TDiplGrid::BKopieClick(TComponent*) {
