@@ -40,6 +40,8 @@ TControl& LetterPage::Area(TMemo& memo, QString& value, int lines) {
 
 TControl& LetterPage::Reason(TMemo& memo, QString& value, int lines) {
   SelectOnEntry(memo);
+  if (!Form.ActiveControl)
+    Form.ActiveControl = &memo;  // the way from the first field depends on the buttons that are on
   return Area(memo, value, lines);
 }
 

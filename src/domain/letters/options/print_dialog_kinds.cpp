@@ -29,7 +29,6 @@ struct Cancellation : LetterPage {
   void SetUp() override {
     Form.btnPDF.SetCaption("OK");
     Form.btnTisk.SetVisible(false);
-    Form.ActiveControl = &mmoStorno;
   }
   void BulkChanged() override { SetEnabled({ lblOdeslanoKdy, edtDatumOdeslani }, Options.Bulk); }
   bool Ready() const override {

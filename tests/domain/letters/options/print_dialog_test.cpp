@@ -45,7 +45,7 @@ TEST_CASE("print dialog: the buttons wait until the kind has what it needs") {
   }
 }
 
-TEST_CASE("print dialog: the reason of the letter before is replaced by who comes to it by keys and types") {
+TEST_CASE("print dialog: it opens in the reason, and whoever types replaces that of the letter before") {
   LetterDesk desk;
   const struct {
     LetterKind Kind;
@@ -60,7 +60,6 @@ TEST_CASE("print dialog: the reason of the letter before is replaced by who come
     before.Call.Reason = "Chybí diplom";
     desk.Windows["frmTiskVyzvy"] = [&](Window dialog) {
       auto& reason = dialog.Get<TMemo>(tried.Reason);
-      for (int steps = 0; steps < 40 && dialog.Form.ActiveControl != &reason; ++steps) Press("Tab");
       Type("Chybí podpis");
       CHECK(reason.Text() == "Chybí podpis");
       dialog.Form.ModalResult = mrCancel;
