@@ -37,6 +37,7 @@ TFTypPisemnosti::TFTypPisemnosti(const TMenuItem& menu) : TVanteroForm("FTypPise
   types_.AddField("CISLO", DataType::Number);
   types_.AddField("TYP", DataType::Text, 250);
   types_.AddField("SKUPINA", DataType::Text, 250);
+  types_.AddField("KOD", DataType::Text, 250);
   Offer(menu, {});
   types_.Shows = [this] { return Fits(); };
   types_.Open();
@@ -62,7 +63,7 @@ void TFTypPisemnosti::Offer(const TMenuItem& menu, const QString& group) {
       Offer(*item, TypeName(*item));
       continue;
     }
-    types_.Append({ int(items_.size()), TypeName(*item), group });
+    types_.Append({ int(items_.size()), TypeName(*item), group, item->Hint });
     items_.push_back(item);
   }
 }
@@ -72,9 +73,10 @@ bool TFTypPisemnosti::Fits() {
   return sought(types_["TYP"].Text()).contains(sought(EHledat.Text().trimmed()));
 }
 
+// The code of one type may begin those of others, and stand in their names.
 void TFTypPisemnosti::Search() {
   types_.Refresh();
-  types_.First();
+  if (!types_.Locate({ "KOD" }, { EHledat.Text().trimmed().toUpper() })) types_.First();
   BOK.SetEnabled(!types_.Empty());
 }
 

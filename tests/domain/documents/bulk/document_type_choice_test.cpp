@@ -13,13 +13,19 @@ TEST_CASE("document types: the window offers what may be used, finds without acc
   TMenuItem menu("MDoruceni", &owner);
   menu.SetCaption("&Hromadné vypravení");
   TMenuItem& group = menu.Add("PR", "přijímací řízení (PR)");
-  for (const char* name : { "Pozvánka (POZV)", "Rozhodnutí (ROZH)", "Výzva (VYZVOP)", "Výzva && poučení (VYZVY)" })
-    group.Add(name, name, [&](TComponent* item) { pressed << item->Name; });
-  group.Items()[2]->SetEnabled(false);
+  const std::pair<const char*, const char*> types[] = { { "Pozvánka (POZV)", "POZV" },
+                                                        { "Rozhodnutí o odvolání (ROZHOD)", "ROZHOD" },
+                                                        { "Rozhodnutí (ROZH)", "ROZH" },
+                                                        { "Výzva (VYZVOP)", "VYZVOP" },
+                                                        { "Výzva && poučení (VYZVY)", "VYZVY" } };
+  for (const auto& [name, code] : types)
+    group.Add(name, name, [&](TComponent* item) { pressed << item->Name; }).Hint = code;
+  group.Items()[3]->SetEnabled(false);
   ChooseTypeInWindow(menu);
 
   const std::pair<QString, QString> cases[] = { { "", "Pozvánka (POZV)" },
-                                                { "rozhodnuti", "Rozhodnutí (ROZH)" },
+                                                { "rozhodnuti", "Rozhodnutí o odvolání (ROZHOD)" },
+                                                { "rozh", "Rozhodnutí (ROZH)" },
                                                 { "vyzv", "Výzva && poučení (VYZVY)" },
                                                 { "xx", "" } };
   for (const auto& [typed, expected] : cases) {
