@@ -13,6 +13,7 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
+#include "platform/ui/tab_stops.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
@@ -82,6 +83,9 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
                              PeriodsPage(), In(tsKonsolidace("Konsolidované poplatky"), { Fill(gKonsolidace) }) })),
          BottomRow({ bTiskFormulare("Tisk formuláře") }) },
        1280, 700);
+  // Locked for some types only. A day of legal force must not make a request for review of the next fee.
+  for (const TDBEdit* edit : { &DBcisjed, &DBvars, &DBspecsymb, &dbDNabytiPravniMoci, &dbDVykonovatelnost })
+    KeepTabStop(*edit);
   OpenFee();
   OpenPayer();
   mayEdit_ = editable_ && (Type().isEmpty() || MayBePaidHere(Type()));

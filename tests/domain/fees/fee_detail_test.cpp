@@ -156,6 +156,19 @@ TEST_CASE("fee detail: who may change what, and a payment entered by hand") {
   CHECK(writable({ .Fee = 10, .Editable = true }) == "011");
 }
 
+TEST_CASE("fee detail: the same tabs lead to the day of legal force in each type of fee") {
+  FeeHouse house;
+  const ShownMessages said;
+  int fee = 10;
+  for (const char* type : { "XKURZ", "SDE", "XSAMO" }) {
+    CAPTURE(type);
+    house.AddFee(++fee, 1, type, "100");
+    Client window({ .Fee = fee, .Editable = true });
+    for (int tab = 1; tab <= 6; ++tab) Press("Tab");
+    CHECK(window.ActiveControl == &window.dbDNabytiPravniMoci);
+  }
+}
+
 TEST_CASE("fee detail: a colleague's pairing is not overwritten") {
   FeeHouse house;
   ShownMessages said;
