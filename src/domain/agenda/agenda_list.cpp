@@ -9,6 +9,7 @@
 #include "domain/filters/filtered_list.h"
 #include "domain/reports/layout_lines.h"
 #include "platform/ui/screen.h"
+#include "platform/ui/tab_stops.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/record_editor.h"
@@ -76,6 +77,9 @@ bool LocateInList(Dataset& list, const QString& keyColumn, int key) {
 }
 
 FollowedRow::FollowedRow(Dataset& list) : ahead_(ReadAheadAbout(list)) {
-  if (!SavedRecord.endsWith(' ' + HostMainWindow->CurrentKey())) SavedRecord.clear();
+  static QString shown;
+  const QString now = HostMainWindow->CurrentKey();
+  if (std::exchange(shown, now) != now) ForgetClick();
+  if (!SavedRecord.endsWith(' ' + now)) SavedRecord.clear();
 }
 FollowedRow::~FollowedRow() = default;

@@ -10,6 +10,7 @@
 #include "domain/letters/options/print_dialog.h"
 #include "domain/requests/incoming_documents.h"
 #include "platform/ui/hourglass.h"
+#include "platform/ui/tab_stops.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 #include "shell/program_pictures.h"
@@ -95,7 +96,7 @@ TFEUPrezkum::TFEUPrezkum() : TVanteroForm("FEUPrezkum", "Zpracování odvolání
 // ---- what is shown
 
 void TFEUPrezkum::ShowApplication(const QString& application) {
-  shown_.Application = application;
+  if (std::exchange(shown_.Application, application) != application) ForgetClick();
   Attempt([&] { ShowAppeal(application); });  // whatever fails, the name above the appeal is its own
   LJmeno.SetText(OfApplication("JMENO") + "   " + OfApplication("UPSKR"));
   ShowTab();
@@ -178,7 +179,7 @@ void TFEUPrezkum::ReopenFile() {
 // ---- opening
 
 void TFEUPrezkum::Open(const AppealToShow& appeal) {
-  shown_ = appeal;
+  shown_.List = appeal.List;
   BindAppealCodes();
   pcOdvolani.SetActivePage(TSzakladni);
   ShowApplication(appeal.Application);

@@ -176,6 +176,10 @@ void FormWidget::KeepPointed() {
   Pointed.push_back(std::exchange(PointedNow, nullptr));
 }
 
+void ForgetClick() {
+  for (const TForm* form : Hub::The().Forms) WidgetOf(*form).PointedNow = nullptr;
+}
+
 bool GoToPointedField(const TTabSheet& page) {
   FormWidget& window = WidgetOf(*RootForm(page.Owner));
   window.Typed = false;

@@ -125,10 +125,6 @@ bool Hub::KeyPressed(QWidget& widget, QKeyEvent& event) {
   }
   const QPointer<QWidget> alive(&widget);
   KeyStroke stroke = StrokeOf(event);
-  const bool steps =
-      stroke.Ctrl ? stroke.Code == keyUp || stroke.Code == keyDown : stroke.Code == keyF2 || stroke.Code == keyF3;
-  // Who has clicked into a field only to read or copy it goes on with the keys of his pile.
-  if (steps) WidgetOf(*RootForm(form)).PointedNow = nullptr;
   const auto down = [&](const KeyEvent& handler, TComponent* sender) {
     if (!handler || !stroke.Code || !alive) return true;
     return Guarded(handler, sender, stroke);

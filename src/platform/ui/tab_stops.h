@@ -8,5 +8,6 @@ void KeepTabStop(const TControl& field);
 // At the begin of an edit: the field of this page that the user has last clicked into for an edit, before he typed
 // anything there. Whoever points at a field for the first record goes on by the keys. false = none.
 bool GoToPointedField(const TTabSheet& page);
+void ForgetClick();  // another record is shown: whoever has clicked only to read or copy goes on as before
 // Tabs, buttons and what never takes an entry come only where there is nothing else.
 void GoToFirstEntry(const TTabSheet& page);

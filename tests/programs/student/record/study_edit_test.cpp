@@ -131,7 +131,7 @@ TEST_CASE("study edit: whoever has clicked into a field goes on there by the key
                   { nullptr, &window->EditSDNZapis, &window->EditSKruh },
                   { nullptr, &window->EditSDNZapis, nullptr } };
   ClickOn(window->EditSDNZapis);  // to copy it
-  Press("Ctrl+Down");
+  window->Bnext.Click();
   for (const auto& record : records) {
     if (record.Before) ClickOn(*record.Before);
     Press("Alt+U");
