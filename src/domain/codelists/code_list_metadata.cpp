@@ -21,6 +21,7 @@ struct CodeTable {
   QStringList Codes = {}, Names = {}, EnglishNames = {};  // of a held table, in its order
   QString Validity = {};                                  // a character for each
   QHash<QString, int> Places = {};                        // of the codes
+  qint64 LookedAt = 0, Mark = 0;  // when the held rows were last looked after, in seconds, and the data's mark then
 };
 
 QHash<QString, CodeTable> tables;
@@ -153,7 +154,9 @@ void LoadCodeListRows(const QString& name, CodeTable& held, bool& report) {
                    .Held = held.Held,
                    .OrderByCode = held.OrderByCode,
                    .HasFaculty = held.HasFaculty,
-                   .ForAllFaculties = held.ForAllFaculties };
+                   .ForAllFaculties = held.ForAllFaculties,
+                   .LookedAt = Clock().toSecsSinceEpoch(),
+                   .Mark = MainSession().Database().DataMark() };
   const bool wholeUniversity = name == "FAKX";
   if (wholeUniversity) {
     table.Codes << InstallationCode;
@@ -178,11 +181,22 @@ void ReadAgain(const QString& name) {
   }
 }
 
+// An officer's code goes on under the name of the next one. Letters of a program that has been open since the morning,
+// or for days, must not name the former.
+void FollowColleagues(const QString& name, const CodeTable& held) {
+  constexpr qint64 kSeconds = 300;
+  const qint64 now = Clock().toSecsSinceEpoch();
+  if (std::abs(now - held.LookedAt) < kSeconds || !MainSession().Connected()) return;
+  tables[name].LookedAt = now;  // also when the reading fails: names are asked for by each painted cell
+  if (held.Mark != MainSession().Database().DataMark()) ReadAgain(name);
+}
+
 // Where a held table has the code; -1 = nowhere. One that a colleague has added since the login is read with the whole
 // table: else letters would print "???" in its place, and the record that has it could not be saved.
 int PlaceOf(const QString& table, const CodeTable& held, const QString& code) {
-  const int place = held.Places.value(code, -1);
   const QString name = table.toUpper();
+  if (held.Readable) FollowColleagues(name, held);
+  const int place = held.Places.value(code, -1);
   if (place >= 0 || code.isEmpty() || !held.Readable || name == "FAKX") return place;
   // A key that only counts as equal ("01" and 1) would be sought in vain, and the table read for each painted cell.
   if (Ask(RowOfCode(name, GetCodeTableKeyColumns(name).Key, code)).Cell() != code) return -1;

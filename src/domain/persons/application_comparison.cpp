@@ -40,7 +40,6 @@ struct TFUZmeny : TVanteroForm {
 
   Dataset &person_, &application_;
   Differences found_;
-  std::array<bool, kItemGroups + 1> switched_ = {};  // by the user
   bool confirmed_ = false;
 };
 
@@ -160,7 +159,6 @@ Item TFUZmeny::Group(int group) {
   button->SetEnabled(!found_.Locked[group]);
   button->OnClick = [this, group](TComponent*) {
     found_.Taken[group] = !found_.Taken[group];
-    switched_[group] = true;
     PaintSides(group);
   };
   Items rows{ Row({ Side(group, true), Side(group, false), *button, Spring }) };
@@ -259,8 +257,9 @@ ChosenItems TFUZmeny::Chosen() const {
   ChosenItems chosen{ .PassportColumn = rgCPas.ItemIndex() == 1 ? "OCPAS2" : "OCPAS1" };
   for (const QString& item : found_.Differing) {
     const int group = GroupOfItem(item);
-    // Who leaves an entry out on the web does not ask for its deletion. An address is one entry.
-    const bool kept = !switched_[group] && group != kAddress && ApplicationValue(application_, item).isEmpty();
+    // Who leaves an entry out on the web does not ask for its deletion, and whoever takes over his new surname does not
+    // mean to erase his title. An address is one entry.
+    const bool kept = group != kAddress && ApplicationValue(application_, item).isEmpty();
     if (found_.Taken[group] && !kept) chosen.Items << item;
   }
   return chosen;

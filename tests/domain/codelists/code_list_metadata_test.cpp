@@ -106,6 +106,17 @@ TEST_CASE("code lists: a kept answer lasts only until somebody changes the data"
   colleague->Run("insert into FINANCE (KOD, NAZEV) values ('O', 'Další')", none);
   CHECK(GetCodeName("FINANCE", "O") == "Další");
 
+  // A new name comes some minutes later, and a failure on the way leaves the old one.
+  colleague->Run("update FINANCE set NAZEV = 'Nástupkyně' where KOD = 'B'", none);
+  CHECK(GetCodeName("FINANCE", "B") == "Mladá");
+  house.SetNow("2026-12-27 10:06:00");
+  {
+    const FailingStatement failing(house, 1);
+    CHECK(GetCodeName("FINANCE", "B") == "Mladá");
+  }
+  house.SetNow("2026-12-27 10:12:00");
+  CHECK(GetCodeName("FINANCE", "B") == "Nástupkyně");
+
   for (const int n : { 1, 2, 3, 40 }) {  // nobody begins to work with some lists empty
     const FailingStatement failing(house, n);
     CHECK_THROWS_AS(LoadCodeListMetadata("TSTUDENT"), DbError);

@@ -127,7 +127,7 @@ TEST_CASE("web application: a new person takes its personal data, and the rest g
 
 TEST_CASE("web application: of a registered person the user chooses what is taken, but never an employee's name") {
   TestHouse house(kWebApplications +
-                  "; update OSOBA set OZASTUPCE = 'otec', OCOBEC = '9000011' where OIDENT = 1000002");
+                  "; update OSOBA set OZASTUPCE = 'otec', OCOBEC = '9000011', OTITUL = 'Bc.' where OIDENT = 1000002");
   PersonUser user({ "Ano" });
   SwitchOn("15253-0");
   user.Saves({});
@@ -149,6 +149,8 @@ TEST_CASE("web application: of a registered person the user chooses what is take
   CHECK(takeOver({ "BBB1", "BBB3", "BOK" }) == "Příkladná|Školní|9000011|matka");
   house.Run("delete from OSUVAZKY");
   CHECK(takeOver({ "BBB3", "BOK" }) == "Příkladná|Lipová||matka");
+  CHECK(takeOver({ "BBB1", "BOK" }) == "Webová|Lipová||matka");
+  CHECK(house.Value("select OTITUL from OSOBA where OIDENT = 1000002") == "Bc.");  // left out on the web
 }
 
 TEST_CASE("web application: an earlier one puts back nothing by itself that he has written in a later one") {
