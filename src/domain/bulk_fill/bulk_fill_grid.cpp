@@ -9,6 +9,7 @@
 #include "domain/bulk_fill/template_store.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/filters/filters_in_force_window.h"
 #include "domain/filters/jump_window.h"
 #include "platform/ui/data_grid.h"
@@ -103,7 +104,12 @@ void TFHromStud2::LayOut() {
 }
 
 void TFHromStud2::ShowFilterAndSortCaptions() {
-  LFiltr.SetText(QuickSelectionWhere.isEmpty() ? GetFilterCaptionWithRights(CurrentAgendaTable) : "rychlý výběr");
+  QString filter = ShownCaption(CurrentAgendaTable);
+  if (Records.Kind != FillKind::Agenda) {  // it may be left from another task
+    const tCo table = TemplateTable(Records.Kind);
+    filter += QString(" / ") + TableCaptions[table] + ": " + GetFilterCaptionWithRights(table);
+  }
+  LFiltr.SetText(filter);
   const QStringList parts = GetSortCaption(CurrentAgendaTable).split(',');
   for (int level = 1; level <= kSortLevels; ++level) {
     const QString part = parts.value(level - 1).trimmed();

@@ -97,6 +97,7 @@ void CellCheck::CheckCode(const QString& table, bool required) {
                        .Required = required,
                        .ReportErrors = true }),
           " - nesprávná hodnota");
+  Require(committee || !cell_.Changed() || ValidityOfEntry(table, code) != '2', " - neplatná položka číselníku");
 }
 
 void CellCheck::CheckFlag() {

@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/filters/batch_dialog.h"
 #include "platform/ui/pictures.h"
@@ -44,7 +45,7 @@ struct TFHroDtto : BatchDialog {
   void DoClose() override;
 
   const CommonValue request_;
-  QString value_, fault_;
+  QString value_, picked_, fault_;
   std::optional<DbTransaction> run_;
   std::vector<TriedRow> tried_;  // changed in the grid, but not stored
 };
@@ -71,7 +72,9 @@ TFHroDtto::TFHroDtto(const CommonValue& request)
 
   OnShow = [this] { Ekruh.SetFocus(); };
   OnDeactivate = {};  // the main window's list is the caller's concern
-  TNum.OnClick = [this](TComponent*) { PickCodeIntoControls({ .Table = request_.CodeList }, { .CodeEdit = &Ekruh }); };
+  TNum.OnClick = [this](TComponent*) {
+    if (PickCodeIntoControls({ .Table = request_.CodeList }, { .CodeEdit = &Ekruh })) picked_ = Ekruh.Text().trimmed();
+  };
   Ekruh.OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF10 && key.Plain() && TNum.Enabled()) TNum.Click();
   };
@@ -112,6 +115,10 @@ bool TFHroDtto::CheckEntries() {
   if (Is("UPVRACENONAFAK") && value_ == "A" &&
       !AskYesNo("Vráceno na fakultu - jedná se o nevratnou akci.\r\n\r\nSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",
                 true))
+    return false;
+  const bool typedCode = !request_.CodeList.isEmpty() && value_ != picked_;  // the picker has asked already
+  if (typedCode && ValidityOfEntry(request_.CodeList, value_.toUpper()) == '1' &&
+      !AskYesNo("Vyplnili jste expirovanou položku číselníku. Chcete ji přesto použít", true))
     return false;
   const bool asksToReplace = request_.AsksToReplace && !value_.isEmpty();  // else it is asked below
   const QString replaced = request_.AsksFirst || asksToReplace ? HaveOtherValue() : QString();

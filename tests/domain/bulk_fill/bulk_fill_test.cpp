@@ -135,6 +135,7 @@ TEST_CASE("bulk filling: what each type of column accepts and stores") {
     { 'F', "REFERENT", " refh", "REFH" },
     { 'F', "REFERENT", "", "" },
     { 'G', "REFERENT", "", "Pole - nesprávná hodnota" },
+    { 'F', "REFERENT", "refu", "Pole - neplatná položka číselníku" },
     { 'I', "", "1,5", "Nesprávně vyplněné číslo" },
     { 'K', "", "a", "Pole - \"A\" lze vyplnit jen u nematričních studentů" },
     { 'L', "", "a", "A" },
@@ -153,7 +154,7 @@ TEST_CASE("bulk filling: what each type of column accepts and stores") {
     { 'p', "", "150", "150" },
     { 'X', "", "x", "Neumím zkontrolovat: SPOZN / Xx" },
   };
-  Filling office;
+  Filling office("; update REFERENT set NEPLATNOST = 'A' where KOD = 'REFU'");
   for (const auto& one : cases) {
     office.House.Run("update STUDIUM set SPOZN = 'before'");
     FilledRecords records(FillKind::Agenda, { { "SPOZN", "Pole", one.CodeList, one.Type, 0, 0, true } });
@@ -497,6 +498,23 @@ TEST_CASE("common value: the question tells that some have another one than the 
   });
   const std::string said = office.Main.Said.Take();
   CHECK_MESSAGE(said.find("která se přepíše: 3 (31.01.2027: 2, 30.06.2027: 1)") != std::string::npos, said);
+}
+
+TEST_CASE("common value: a code that has ended is asked about, as in the single record") {
+  Filling office("; update REFERENT set DDO = date '2026-01-31' where KOD = 'REFH'", { "Ne" });
+  office.Windows["FHroDtto"] = [](Window dialog) {
+    ProcessMessages();
+    Type("refh");
+    dialog.Click("BPracuj");
+    dialog.Click("BZmiz");
+  };
+  const QString before = office.Stored("SREF");
+  office.Fill(Editable("SREF"), [](FillGrid& grid) {
+    grid.GoTo("SREF");
+    grid.Shown.Click("Tdtto");
+  });
+  CHECK(office.Main.Said.Take().starts_with("Vyplnili jste expirovanou položku číselníku"));
+  CHECK(office.Stored("SREF") == before);
 }
 
 TEST_CASE("common value: the return of appeals to the faculty is asked about, and stored in capitals") {
