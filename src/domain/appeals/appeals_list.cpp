@@ -63,8 +63,8 @@ struct TFPrezkum : TVanteroForm {
   UI(TMenuItem, mniZkontrolovano, mniNezkontrolovano)
 
   explicit TFPrezkum(const AppealsListHost& host);
-  bool OpenList(int saved = 0);      // false = the failure has been shown, as for the next
-  bool Refresh(bool saved = false);  // stands on the same appeal
+  bool OpenList(int saved = 0);  // false = the failure has been shown, as for the next
+  bool Refresh(bool saved = false);
 
  private:
   void Arrange();
@@ -195,9 +195,9 @@ bool TFPrezkum::OpenList(int saved) {
 }
 
 bool TFPrezkum::Refresh(bool saved) {
-  const QString key = Shown("UPID");
-  if (!OpenList(saved ? key.toInt() : 0)) return false;
-  if (key.isEmpty() || !QPrez.Locate({ "UPID" }, { key })) QPrez.First();
+  KeptPlace place(QPrez, "UPID");
+  if (!OpenList(saved ? place.Key() : 0)) return false;
+  place.Return();
   ShowCounters();
   return true;
 }

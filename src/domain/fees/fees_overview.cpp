@@ -57,7 +57,7 @@ struct TFPoplatky : TVanteroForm {
   void SetUpList();
   void Connect();
   bool ObnovPoplatky(int saved = 0);  // false = the failure has been shown, as for the next
-  bool Refresh(bool saved = false);   // stands on the same fee, or on the one that followed it
+  bool Refresh(bool saved = false);
   std::optional<Color> CellColor(const QString& column);
   QVariantList ListedFees();
   QString PaidInList();
@@ -255,10 +255,9 @@ bool TFPoplatky::ObnovPoplatky(int saved) {
 
 bool TFPoplatky::Refresh(bool saved) {
   const Dataset::Hold still(QPoplatky);
-  const int fee = HasRow(QPoplatky) ? QPoplatky["ID"].AsInt() : 0, row = QPoplatky.Row();
-  if (!ObnovPoplatky(saved ? fee : 0)) return false;
-  if (fee && !QPoplatky.Empty() && !QPoplatky.Locate({ "ID" }, { QString::number(fee) }))
-    QPoplatky.GoTo(std::min(row, QPoplatky.Count() - 1));
+  KeptPlace place(QPoplatky, "ID");
+  if (!ObnovPoplatky(saved ? place.Key() : 0)) return false;
+  place.Return();
   return true;
 }
 

@@ -31,6 +31,28 @@ QString OrSaved(const QString& conditions, const QString& key, int saved) {
   return saved ? "((" + conditions + ")\n or " + key + " = " + QString::number(saved) + ")" : conditions;
 }
 
+static QStringList KeysFrom(int row, Dataset& list, const QString& column) {
+  QStringList keys;
+  for (; list.Active() && row >= 0 && row < list.Count(); ++row) {
+    const Dataset::RowScope listed(list, row);
+    keys << list[column].Text();
+  }
+  return keys;
+}
+
+KeptPlace::KeptPlace(Dataset& list, const QString& column)
+    : list_(list), column_(column), keys_(KeysFrom(list.Row(), list, column)) {}
+
+void KeptPlace::Return() {
+  const QStringList now = KeysFrom(0, list_, column_);
+  const QSet<QString> listed(now.begin(), now.end());
+  const auto next = std::ranges::find_if(keys_, [&](const QString& key) { return listed.contains(key); });
+  if (next != keys_.end())
+    list_.Locate({ column_ }, { *next });
+  else if (!keys_.isEmpty() && list_.Active())
+    list_.Last();
+}
+
 QString OrderWithKey(const QString& sort) {
   return (sort.trimmed().isEmpty() ? "" : sort + ", ") + AgendaLetter() + "IDENT";
 }

@@ -17,6 +17,20 @@ QString OrderOfList(tCo table, const QString& otherwise);  // " order by …", w
 // that one no more. So it stays until the next is saved, or a command for the whole list begins. 0 = none was saved.
 QString OrSaved(const QString& conditions, const QString& key, int saved);
 
+// Where the cursor stands while the list is read again. The next command must not act on the list's first record when
+// the one before has left it.
+class KeptPlace {
+ public:
+  KeptPlace(Dataset& list, const QString& key);  // the column
+  int Key() const { return keys_.value(0).toInt(); }
+  void Return();  // to the same record, or else to the one that followed it
+
+ private:
+  Dataset& list_;
+  const QString column_;
+  QStringList keys_;  // from that row on
+};
+
 // For the main list, in the programs' notation: records that the sort leaves equal follow each other by their keys.
 QString OrderWithKey(const QString& sort);
 

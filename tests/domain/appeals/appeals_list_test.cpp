@@ -78,6 +78,7 @@ TEST_CASE("list of appeals: one is found by its number, checked and cancelled; t
     house.House.Run("update UPREZKUM set UPVRACENONAFAK = 'A' where UPID = 903");  // by a colleague
     Click(list, "BStorno");
     CHECK(rows.Count() == 2);
+    CHECK(rows["UPID"].Text() == "901");  // who followed, and not the first one
     house.House.Run("update UPREZKUM set UPVRACENONAFAK = null where UPID = 903");
     REQUIRE(rows.Locate({ "UPUIDENT" }, { "802" }));
     dynamic_cast<TMenuItem&>(*list.FindComponent("mniZkontrolovano")).Click();
