@@ -171,21 +171,23 @@ std::unique_ptr<LetterPage> CallPage(TfrmTiskVyzvy& form) { return MakePage<Comm
 std::unique_ptr<LetterPage> EnrolmentCallPage(TfrmTiskVyzvy& form) { return MakePage<Enrolment>(form); }
 std::unique_ptr<LetterPage> ReenrolmentCallPage(TfrmTiskVyzvy& form) { return MakePage<Reenrolment>(form); }
 
-// What was entered last for each kind of call, until the program ends.
-static std::map<QString, StudentCall> RememberedCallValues;
+// What was entered last for each kind of call, until the program ends. Whoever works for several faculties is not
+// offered the place, the hours and the dean's measure of another one.
+static std::map<QString, std::map<QString, StudentCall>> RememberedCallValues;  // by faculty, then kind
 static OfferedCalls Offered;
 
-static void Remember(const StudentCall& call) {
-  RememberedCallValues[call.Kind] = call;
+static void Remember(const StudentCall& call, const QString& faculty) {
+  auto& ofFaculty = RememberedCallValues[faculty];
+  ofFaculty[call.Kind] = call;
   if (call.Kind == "VYZVY") return;
   for (const char* kind : { "VYZVYZ", "VYZVYP" }) {
-    RememberedCallValues[kind].HoursFrom = call.HoursFrom;
-    RememberedCallValues[kind].HoursTo = call.HoursTo;
+    ofFaculty[kind].HoursFrom = call.HoursFrom;
+    ofFaculty[kind].HoursTo = call.HoursTo;
   }
 }
 
-static StudentCall NewCall(const EnrolmentCallDialog& dialog) {
-  StudentCall call = RememberedCallValues[dialog.Code];
+static StudentCall NewCall(const EnrolmentCallDialog& dialog, const QString& faculty) {
+  StudentCall call = RememberedCallValues[faculty][dialog.Code];
   call.Kind = dialog.Code;
   call.StudyKey = dialog.StudyId;
   call.State = "A";
@@ -219,7 +221,8 @@ static LetterOptions Completed(LetterOptions options) {
 
 LetterOptions ShowEnrolmentCallDialog(const EnrolmentCallDialog& dialog) {
   const bool wholeList = dialog.CallId.isEmpty() || dialog.CallId == "0";
-  LetterOptions defaults{ .Call = NewCall(dialog), .Office = LoadReferentPrintData(dialog.ReferentCode) };
+  const QString faculty = FacultyOfRecord(dialog.StudyId);
+  LetterOptions defaults{ .Call = NewCall(dialog, faculty), .Office = LoadReferentPrintData(dialog.ReferentCode) };
   if (AtUniversity() && dialog.CallId.toInt() > 0) LoadCallRecord(dialog.CallId, defaults.Call);
   const QString referent = dialog.ReferentName.isEmpty() ? QString() : " - Referent : " + dialog.ReferentName;
   std::function<void(const LetterOptions&)> preview;
@@ -238,6 +241,6 @@ LetterOptions ShowEnrolmentCallDialog(const EnrolmentCallDialog& dialog) {
   const LetterOptions options = Completed(form.Options);
   // A call may have a day or a reason of its own.
   const bool exists = dialog.CallId.toInt() > 0, cancelled = options.Action == LetterAction::Cancelled;
-  if (cancelled ? !exists : Offered.Take(dialog.Code, exists, options.Bulk)) Remember(options.Call);
+  if (cancelled ? !exists : Offered.Take(dialog.Code, exists, options.Bulk)) Remember(options.Call, faculty);
   return options;
 }

@@ -183,6 +183,9 @@ TEST_CASE("print dialog of calls: a stored call comes back as it was, and its da
   }
   const StudentCall enrol = show("VYZVYZ", "-1", "").Call;
   CHECK(QStringList{ enrol.Text, enrol.HoursTo, enrol.ReferenceNumber }.join('|') == "2026|12|");
+  desk.Run("update STUDIUM set SFAK = '90020' where SIDENT = 1");
+  CHECK(show("VYZVYZ", "-1", "").Call.HoursTo.isEmpty());  // of the other faculty
+  desk.Run("update STUDIUM set SFAK = '90010' where SIDENT = 1");
 
   const LetterOptions single =
       show("VYZVY", "-1", "chkHromadne|chkHromadne|edtDnyVyjadreni=5|mmoDuvodVyzvy=Dluh|edtCJ=V/1|btnPDF");
