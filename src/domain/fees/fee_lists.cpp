@@ -54,10 +54,10 @@ bool HasRow(const Dataset& list) { return list.Active() && !list.Empty(); }
 
 void RefreshP(Query& list) {
   if (list.Sql.isEmpty()) return;
-  const QString id = HasRow(list) ? list["ID"].Text() : QString();
+  KeptPlace place(list, "ID");
   const Dataset::Hold still(list);
   list.Close();
-  if (ExecQuery(list)) list.Locate({ "ID" }, { id });
+  if (ExecQuery(list)) place.Return();
 }
 
 void SetListColumns(DataGrid& grid, const std::vector<ListColumn>& columns) {

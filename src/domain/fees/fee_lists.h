@@ -13,7 +13,7 @@ QString SortOf(std::initializer_list<tCo> tables);  // the sorts in force; empty
 
 // Opens the list anew with this statement in the programs' notation. False means that the failure has been shown.
 bool OpenList(Query& list, const QString& select, const Where& where, const QString& order, const QString& caption);
-// Reads a list again and returns to the row with the same ID, or else to the first one.
+// Reads a list again and returns to the row with the same ID, or else to a neighbour (see KeptPlace).
 void RefreshP(Query& list);
 // Reads the one row of "… where ID = :ID" again, after others have written to it. What was typed into it stays.
 void ReopenKeepingTyped(Query& row, bool edits);

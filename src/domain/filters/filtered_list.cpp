@@ -31,9 +31,9 @@ QString OrSaved(const QString& conditions, const QString& key, int saved) {
   return saved ? "((" + conditions + ")\n or " + key + " = " + QString::number(saved) + ")" : conditions;
 }
 
-static QStringList KeysFrom(int row, Dataset& list, const QString& column) {
+static QStringList KeysOf(Dataset& list, const QString& column) {
   QStringList keys;
-  for (; list.Active() && row >= 0 && row < list.Count(); ++row) {
+  for (int row = 0; list.Active() && row < list.Count(); ++row) {
     const Dataset::RowScope listed(list, row);
     keys << list[column].Text();
   }
@@ -41,16 +41,16 @@ static QStringList KeysFrom(int row, Dataset& list, const QString& column) {
 }
 
 KeptPlace::KeptPlace(Dataset& list, const QString& column)
-    : list_(list), column_(column), keys_(KeysFrom(list.Row(), list, column)) {}
+    : list_(list), column_(column), keys_(KeysOf(list, column)), row_(list.Row()) {}
 
 void KeptPlace::Return() {
-  const QStringList now = KeysFrom(0, list_, column_);
+  const QStringList now = KeysOf(list_, column_);
   const QSet<QString> listed(now.begin(), now.end());
-  const auto next = std::ranges::find_if(keys_, [&](const QString& key) { return listed.contains(key); });
-  if (next != keys_.end())
-    list_.Locate({ column_ }, { *next });
-  else if (!keys_.isEmpty() && list_.Active())
-    list_.Last();
+  qsizetype at = row_;
+  while (at >= 0 && at < keys_.size() && !listed.contains(keys_[at])) ++at;
+  if (at == keys_.size()) at = row_;
+  while (at >= 0 && !listed.contains(keys_[at])) --at;
+  if (at >= 0) list_.Locate({ column_ }, { keys_[at] });
 }
 
 QString OrderWithKey(const QString& sort) {

@@ -22,13 +22,14 @@ QString OrSaved(const QString& conditions, const QString& key, int saved);
 class KeptPlace {
  public:
   KeptPlace(Dataset& list, const QString& key);  // the column
-  int Key() const { return keys_.value(0).toInt(); }
-  void Return();  // to the same record, or else to the one that followed it
+  int Key() const { return keys_.value(row_).toInt(); }
+  void Return();  // to the same record, else to the one that followed it, or to the one before
 
  private:
   Dataset& list_;
   const QString column_;
-  QStringList keys_;  // from that row on
+  const QStringList keys_;
+  const int row_;
 };
 
 // For the main list, in the programs' notation: records that the sort leaves equal follow each other by their keys.

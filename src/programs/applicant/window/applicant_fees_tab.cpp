@@ -17,6 +17,7 @@
 #include "domain/fees/generic_pairing.h"
 #include "domain/fees/money.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "platform/one_of.h"
 #include "programs/applicant/record/payment_notice.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -97,7 +98,7 @@ static Where SinceStartOfAdmission(TFUchazec& f) {
 }
 
 static void SyncPoplatky(TFUchazec& f) {
-  const QString before = HasRow(f.qPoplatky) ? f.qPoplatky["ID"].Text() : QString();
+  KeptPlace place(f.qPoplatky, "ID");
   Where where{ "STAV <> 'O' and (" + kApplicantFeeTypes + " or " + OtherApplicantFeeTypes() + ")",
                { { "PRIHLASKA", f.HasRow() ? f.CurrentKey().toInt() : -1 } } };
   if (RecognitionFeeFollowsPerson()) {
@@ -117,8 +118,7 @@ static void SyncPoplatky(TFUchazec& f) {
     select POPLATKY.*, UIDENT, UOBOR, decode(PIDENT, :PRIHLASKA, "N", "A") CIZI_POPLATEK,
            case when PIDENT <> :PRIHLASKA then UIDENT || ": " || UOBOR end C_XNOSTRI
       from POPLATKY join NUCHA on UIDENT = PIDENT)";
-  if (OpenList(f.qPoplatky, select, where, sort.isEmpty() ? "ID" : sort + ", ID", "proc. SyncPoplatky"))
-    f.qPoplatky.Locate({ "ID" }, { before });
+  if (OpenList(f.qPoplatky, select, where, sort.isEmpty() ? "ID" : sort + ", ID", "proc. SyncPoplatky")) place.Return();
 }
 
 static bool MayChangeFees() { return CurrentRights.MayWrite(tbPOPLATKY) && ApplicationIsOpen(); }

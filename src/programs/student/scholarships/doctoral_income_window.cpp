@@ -1,6 +1,7 @@
 // The window "Doktorský studijní příjem": the decisions of one study, the monthly surcharges of each, and the student's
 // other incomes. The clerk types the surcharges and confirms them; only then can the letter be made.
 #include "common/sql/sql_execution.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/scholarships/doctoral_decisions.h"
@@ -36,10 +37,11 @@ struct EditedList {  // a member of the window
   }
   int Id() { return Rows.Active() && !Rows.Empty() ? Rows["ID"].AsInt() : 0; }
   void Open(const QString& sql, int owner, int id) {
+    KeptPlace place(Rows, "ID");
     Rows.Close();
     Rows.SetSql(sql, { { "OWNER", owner } });
     RunQuery(Rows, "Nepodařilo se načíst doktorský studijní příjem");
-    Rows.Locate({ "ID" }, { QString::number(id) });
+    if (!Rows.Locate({ "ID" }, { QString::number(id) })) place.Return();
   }
   void Allow(bool adding, bool changing) {
     New.SetEnabled(adding);

@@ -24,6 +24,22 @@ TEST_CASE("the office hears in advance that the computation of fees would take t
   CHECK(main.Said.Take().c_str() == doctest::Contains("pro rok 2026, použijí se ceny roku 2025."));
 }
 
+TEST_CASE("fees in the main window: after one is removed the next is marked, and not the first") {
+  FeeHouse house(kNoDeliveries + kStudies + "; delete from POPLATKY");
+  for (const int fee : { 10, 11, 12 }) house.AddFee(fee, 901, "XKURZ", "100");
+  RunningWindow main({ "Ano" });
+  REQUIRE(main->LocateRecord("901"));
+  main->NastavActivePage(main->TSPoplatky);
+  Dataset& fees = main->qPopS;
+  fees.Last();
+  const QString last = fees["ID"].Text();
+  fees.GoTo(1);
+  main->bOdstranit.Click();
+  CHECK(fees["ID"].Text() == last);
+  main->bOdstranit.Click();
+  CHECK(fees.Count() == 1);
+}
+
 TEST_CASE("fees in the main window: computed once, called for, decided on, and paid") {
   FeeHouse house(kNoDeliveries + kStudies + R"(;
     delete from POPLATKY;
