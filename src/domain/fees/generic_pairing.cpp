@@ -7,6 +7,7 @@
 #include "domain/fees/chosen_row.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/pairing.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/fees/payment_records.h"
 #include "domain/rules/study_history.h"
@@ -328,6 +329,7 @@ void TFParovani::Pair() {
   const std::vector<int> fees = ChosenFees();
   const QStringList paidBefore = PaidBefore(paid, fees);
   AskAboutUsedPayments(paidBefore);
+  if (fees.size() == 1) AskAboutOtherPayers(paid.Payments, fees[0]);
   std::vector<int> paidApplications;
   DbTransaction together;
   std::vector<PaymentKey> payments = paid.Payments;

@@ -246,6 +246,9 @@ void Pairer::Run() {
   if (faculty_.pmZapornePlatby) CheckNegativePayments();
   CheckAmounts();
   if (!asked_.Several) AskAboutOnePayment();
+  std::vector<PaymentKey> payments;
+  for (const ListedPayment& payment : asked_.Payments) payments.push_back(payment.Key);
+  AskAboutOtherPayers(payments, fee_.Id);
   AskAboutDeposits();
   Store();
   if (!reopens_) {
@@ -353,6 +356,29 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 }
 
 }  // namespace
+
+// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor.
+void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
+  const QString person = "case when " + kStudyFeeTypes + R"(
+         then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
+  const QString sent = QString(R"(
+    select distinct OPRIJMENI || ' ' || OJMENO WHO
+      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and SPECSYMB = SPEC_SMB join OSOBA on OIDENT = %1
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and STAV = 'S'
+       and OIDENT <> (select %1 from POPLATKY where ID = :FEE))")
+                           .arg(person);
+  QStringList others;
+  for (const PaymentKey& payment : payments) {
+    QVariantMap values = payment.Values();
+    values["FEE"] = fee;
+    for (Dataset& other : Rows(sent, values)) others << other["WHO"].Text();
+  }
+  others.removeDuplicates();
+  if (!others.isEmpty() && !AskYesNo("Symboly platby patří k neuhrazenému poplatku jiného plátce: " +
+                                         others.join(", ") + ".\r\nOpravdu jí chcete uhradit tento poplatek",
+                                     true))
+    throw Abort();
+}
 
 void PairPayments(const Pairing& pairing) { Pairer(pairing).Run(); }
 

@@ -39,6 +39,9 @@ struct WrongAmountToUse : Error {
 // nothing is stored then.
 void PairPayments(const Pairing& pairing);
 
+// When the symbols of a payment are those of somebody else's open fee. "Ne" throws Abort.
+void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
+
 struct PairingLink {
   PaymentKey Payment = {};
   QDateTime Made = {};

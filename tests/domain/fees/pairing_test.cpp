@@ -183,7 +183,9 @@ TEST_CASE("pairing: when a settled fee has left the list, the rest of the paymen
   }
 
   InstallationCode = Settings().InstallationD;
-  house.Run("delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S'; update FISPRIJ set CASTKA = 300");
+  house.Run(
+      "delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S';"
+      "update FISPRIJ set CASTKA = 300, SPEC_SMB = null");
   OpenManualPairing();
   TForm& window = *FindForm("FParovani");
   for (int click = 0; click < 3; ++click) ErrorsShown([&] { Part(window, "bSparuj").Click(); });
@@ -198,6 +200,7 @@ TEST_CASE("pairing: what was typed and not searched yet pairs nobody else's paym
   for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "XSAMO", fee == 10 ? "700" : "300");
   house.AddPayment(1, "700");
   house.AddPayment(2, "300");
+  house.Run("update FISPRIJ set SPEC_SMB = null");
   Clerk clerk;
   clerk.eCena.SetText("300");
   clerk.Pair();
@@ -208,6 +211,28 @@ TEST_CASE("pairing: what was typed and not searched yet pairs nobody else's paym
   clerk.bOmezPop.Click();
   clerk.Pair();
   CHECK(house.Links() == "2|11|300");
+}
+
+TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
+  FeeHouse house;
+  ShownMessages said({ "Ne" });
+  for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "XSAMO", "300");
+  house.AddFee(12, 1, "XKOPIE", "300");
+  house.Run("update POPLATKY set VARS = '58' where ID = 12");
+  for (const int payment : { 1, 2 }) house.AddPayment(payment, "300");
+  Clerk clerk;
+  const auto pair = [&](int payment, int fee) {
+    clerk.Choose(payment, fee);
+    clerk.Pair();
+    return said.Take();
+  };
+  CHECK(pair(1, 11).starts_with("Symboly platby patří k neuhrazenému poplatku jiného plátce: "));
+  CHECK(house.Links() == "");
+  CHECK(pair(1, 12) == kPaired);  // his other fee
+  house.Run("update POPLATKY set STAV = 'F' where ID = 10");
+  clerk.bOmezPop.Click();
+  clerk.bOmezPlat.Click();
+  CHECK(pair(2, 11) == kPaired);  // what is left of it, or sent for two
 }
 
 TEST_CASE("pairing: money that went back, and a payment in another currency") {
