@@ -1,5 +1,7 @@
 #include "programs/student/exams/exams_from_requests.h"
 
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
@@ -191,8 +193,30 @@ static int TakeOverCourses(const QList<int>& requests, const QList<int>& leftOut
   return taken;
 }
 
+// From early summer on new examinations belong to the next academic year, while the student has passed these courses in
+// his present one. They can neither be moved nor deleted afterwards.
+static bool ChooseYearOfCourses() {
+  const int present = FStudent->QStud1["SSKR"].AsInt();
+  if (present == 0 || ExamCheckSettings.ROK <= present) return true;
+  const QString now = FormatAcademicYear(QString::number(present), 4),
+                next = FormatAcademicYear(QString::number(ExamCheckSettings.ROK), 4);
+  const QString question =
+      "Do kterého akad. roku se mají předměty ze žádosti zapsat?\r\nStudium je v akad. roce %1, nové zkoušky se zapisují do %2.";
+  const int answer = ShowMessageDlgCz({ .Caption = "Předměty ze žádosti",
+                                        .Text = question.arg(now, next),
+                                        .Buttons = { mrYes, mrNo, mrCancel },
+                                        .YesCaption = "&Do " + now,
+                                        .NoCaption = "&Až do " + next });
+  if (answer == mrYes) {
+    ExamCheckSettings.ROK = present;
+    ExamCheckSettings.Rocnik = YearOfNewExams(FStudent->QStud1, present);
+  }
+  return answer == mrYes || answer == mrNo;
+}
+
 void ZapisCiziZkZeZadosti(const QList<int>& requests) {
-  if (!ConfirmAfterEnd()) return;
+  const QScopedValueRollback settings(ExamCheckSettings);
+  if (!ChooseYearOfCourses() || !ConfirmAfterEnd()) return;
   const QList<int> leftOut = AskAboutRepeatedCourses(requests);
   Dataset& exams = FStudent->QZkous;
   SynchronizeDetailDataset(exams, "ZIDENT");

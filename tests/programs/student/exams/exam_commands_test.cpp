@@ -449,6 +449,25 @@ TEST_CASE("courses of a granted request become subjects and recognised examinati
   CHECK(tab.House.Value(taken) == "2");
 }
 
+TEST_CASE(
+    "courses of a granted request go into the student's academic year although new examinations are in the next") {
+  for (const auto& [answer, year] :
+       { std::pair("Do 2026/2027", "2026|2"), { "Až do 2027/2028", "2027|3" }, { "Storno", "" } }) {
+    ExamsWindow tab(
+        "delete from XPOVINN; delete from SPREZKUMY; update STUDIUM set SSKR = '2026', SROC = '2' where SIDENT = 2;"
+        "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKR) values (5, 2, 'I', '8', 'V');"
+        "insert into XPOVINN (ID, SIDENT, ID_ZADOSTI, PREVOD, PNAZEV, PANAZEV, VTYP, PSTAT, PPROFAK, PVYJAZYK, BODY,"
+        " VROZSAHPR1, VROZSAHCV1, SEM) values (1, 2, 5, 'A', 'Sítě', 'Nets', 'K', '276', 'TH', 'ENG', 4, 2, 0, '2')");
+    tab->QStud1.Refresh();
+    ExamCheckSettings.ROK = 2027;
+    ExamCheckSettings.Rocnik = 3;
+    const ShownMessages said({ answer });
+    ZapisCiziZkZeZadosti({ 5 });
+    CHECK(tab.Stored("ZSKR, ZROC") == year);
+    CHECK(ExamCheckSettings.ROK == 2027);
+  }
+}
+
 TEST_CASE("the editor of an examination keeps both parts of a subject in step") {
   const Cells part{ { "ZMARX", "00001" }, { "ZTYP", "ZK" }, { "ZBODYCELK", "10" } };
   Cells second = part;
