@@ -15,6 +15,7 @@
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_result_saving.h"
 #include "programs/student/exams/exam_sign_offs.h"
+#include "programs/student/exams/exams_from_requests.h"
 #include "programs/student/exams/graduate_results.h"
 #include "programs/student/exams/new_exams.h"
 #include "programs/student/window/main_window.h"
@@ -59,7 +60,7 @@ class ExamDeletion {  // of both parts of the current examination
   bool TakeDefenceBack();
   void Write(QStringList& notes);
 
-  const QVariantMap key_;
+  const QVariantMap key_, course_;
   const QString lockedPeriod_ = FStudent->QStud1["SZAMSKRSEM"].Text(), state_ = FStudent->QStud1["SSTAV"].Text();
   QueryRows parts_;
   std::vector<TimetableEntry> timetable_;
@@ -69,10 +70,13 @@ class ExamDeletion {  // of both parts of the current examination
 const QString kParts =
     "select * from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZMARX = :MARX order by ZSKR, ZSEM";
 
+const QString kCourse = " where SIDENT = :STUDY and XPOVINN = :SUBJECT";  // of a request, as this examination
+
 ExamDeletion::ExamDeletion(Dataset& current)
     : key_{ { "STUDY", current["ZIDENT"].Value() },
             { "SUBJECT", current["ZPOVINN"].Value() },
             { "MARX", current["ZMARX"].Value() } },
+      course_{ { "STUDY", key_["STUDY"] }, { "SUBJECT", key_["SUBJECT"] } },
       parts_(kParts, key_, "Nepodařil se výmaz zkoušky") {}
 
 bool ExamDeletion::IsConfirmed() {
@@ -86,10 +90,14 @@ bool ExamDeletion::IsConfirmed() {
   return ConfirmChangeAfterEnd(state_, Heading(), question);
 }
 
+// One that was granted by mistake no longer holds its subjects once its result is taken back.
 bool ExamDeletion::CameFromRequest() {
-  const QVariantMap key{ { "STUDY", parts_["ZIDENT"].Value() }, { "SUBJECT", parts_["ZPOVINN"].Value() } };
-  return IsFeatureOn(Feature::CoursesFromRequests) &&
-         Value("select count(*) from XPOVINN where SIDENT = :STUDY and XPOVINN = :SUBJECT", key).toInt() > 0;
+  if (!IsFeatureOn(Feature::CoursesFromRequests)) return false;
+  for (Dataset& request : Rows("select * from SPREZKUMY where ID in (select ID_ZADOSTI from XPOVINN" + kCourse + ")",
+                               course_, "Nepodařilo se zjistit žádost, ze které předmět je.")) {
+    if (GrantsCourses(request)) return true;
+  }
+  return false;
 }
 
 void ExamDeletion::AskAboutWhatHangsOnPart() {
@@ -148,6 +156,8 @@ void ExamDeletion::Write(QStringList& notes) {
   if (defence) TakePassedDefence(study);  // it may have been entered at the wrong subject, and stands at the right one
   for (const TimetableEntry& entry : timetable_) DeleteFromTimetable(entry, "Nepodařil se výmaz z rozvrhu");
   SignOffTerms(signUps_);
+  if (IsFeatureOn(Feature::CoursesFromRequests))  // can be taken over again when the request is granted after all
+    Change("update XPOVINN set XPOVINN = null, KDYPREVEDENO = null" + kCourse, course_, "Nepodařil se výmaz zkoušky");
   const QString changed = results.Follow();
   together.Commit();
   if (!changed.isEmpty()) notes << changed;

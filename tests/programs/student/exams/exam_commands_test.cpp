@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "colleague.h"
+#include "common/feature_switches.h"
 #include "domain/checks/exam_lines.h"
 #include "domain/rules/study_averages.h"
 #include "failing_statement.h"
@@ -465,6 +466,17 @@ TEST_CASE(
     ZapisCiziZkZeZadosti({ 5 });
     CHECK(tab.Stored("ZSKR, ZROC") == year);
     CHECK(ExamCheckSettings.ROK == 2027);
+    if (tab->QZkous.Empty()) continue;
+    const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
+    const ShownMessages yes({ "Ano" });
+    for (const char* result : { "V", "N" }) {  // once it is taken back, the subject can be deleted and taken over anew
+      tab.House.Run("update SPREZKUMY set VYSLEDEKR = '" + QString(result) + "'");
+      tab.Mark("X00000001");
+      tab.Click(tab->MZkDel);
+      CHECK(tab.House.Value("select count(*) from ZKOUS, XPOVINN where XPOVINN = ZPOVINN") ==
+            (*result == 'V' ? "1" : "0"));
+    }
+    CHECK(tab.House.Value("select XPOVINN from XPOVINN") == "");
   }
 }
 
