@@ -20,6 +20,13 @@
 
 constexpr int kBachelorTitle = 24, kMasterTitle = 21;
 
+// A master is no longer addressed as a bachelor, nor a doctor as a master. 0 = the kind of study replaces none.
+static int LowerTitle(QChar kind) { return kind == 'R' ? kMasterTitle : IsOneOf(kind, "MN") ? kBachelorTitle : 0; }
+
+static QString LowerAbbreviation(QChar kind) {
+  return Value("select ZKRATKA from TITUL where KOD = :KOD", { { "KOD", LowerTitle(kind) } }).toString();
+}
+
 std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* notes) {
   const TitleQuestion asked{ .Faculty = study["SFAK"].Text(),
                              .Kind = study["SDRUH"].Text(),
@@ -37,7 +44,8 @@ std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* 
   QueryRows title = Rows("select KOD, ZKRATKA, DRUH from TITUL where :KOD in (to_char(KOD), ZKRATKA) order by KOD",
                          { { "KOD", code } });
   if (!title.Empty())
-    return GraduationTitle{ title["KOD"].Text(), title["ZKRATKA"].Text(), title["DRUH"].Text() == "Z" };
+    return GraduationTitle{ title["KOD"].Text(), title["ZKRATKA"].Text(), title["DRUH"].Text() == "Z",
+                            LowerAbbreviation(study["SDRUH"].AsLetter()) };
 
   const QStringList keys{ GetCodeName("FAK", asked.Faculty),
                           GetCodeName("FST", asked.Form),
@@ -62,11 +70,14 @@ bool GraduationTitle::IsAmong(const QString& titles) const {
   return QString(titles).replace(',', ' ').split(' ').contains(Abbreviation);
 }
 
-static int LowerTitle(QChar kind) { return kind == 'R' ? kMasterTitle : kBachelorTitle; }
+QString GraduationTitle::AddedTo(const QString& titles) const {
+  QStringList held = titles.split(' ', Qt::SkipEmptyParts);
+  held.removeAll(Lower);
+  return (QStringList{ Abbreviation } + held).join(' ');
+}
 
-// A master is no longer addressed as a bachelor, nor a doctor as a master.
 static void HideLowerTitle(int person, QChar kind, QStringList& notes) {
-  if (!IsOneOf(kind, "MNR")) return;
+  if (!LowerTitle(kind)) return;
   const QVariantMap values{ { "PERSON", person }, { "TITLE", LowerTitle(kind) } };
   for (Dataset& held : Rows(R"(
          select ID_OSOBA_TITUL from STUDIUM.TITULY
@@ -89,7 +100,7 @@ static bool PrependTitle(const QVariant& person, const GraduationTitle& title, Q
     notes << "Student již dříve získal titul " + Quoted(title.Abbreviation);
     return false;
   }
-  const QString titles = (title.Abbreviation + ' ' + held).trimmed();
+  const QString titles = title.AddedTo(held);
   const QString sql = "update OSOBA set " + column + " = :TITLES where OIDENT = :ID";
   Change(sql, { { "TITLES", titles }, { "ID", person } }, "Nepodařilo se aktualizovat titul/y");
   notes << "Studentovi se zapsal titul " + Quoted(title.Abbreviation);
@@ -220,17 +231,23 @@ bool CorrectGraduationDay(Dataset& study, const QDate& before, QStringList& note
 }
 
 // Else he has none when the higher one is gone, and the next diploma names him without it.
-static QString NameHiddenTitle(Dataset& study, const QString& kind) {
-  if (!AtUniversity() || !IsOneOf(kind, "MNR")) return {};
-  const QString hidden = Value(R"(
+static QString NameHiddenTitle(Dataset& study) {
+  const QChar kind = study["SDRUH"].AsLetter();
+  if (!LowerTitle(kind)) return {};
+  const QVariantMap values{ { "PERSON", study["SOIDENT"].Value() }, { "TITLE", LowerTitle(kind) } };
+  const QString hidden = !AtUniversity() ? QString()
+                                         : Value(R"(
     select max(HODNOTA) from STUDIUM.TITULY join OSOBA on OID_OSOBA = ID_OSOBA
      where OIDENT = :PERSON and ID_TITUL = :TITLE and VEREJNY = 0)",
-                               { { "PERSON", study["SOIDENT"].Value() }, { "TITLE", LowerTitle(kind[0]) } },
-                               "Nelze ověřit přidělené tituly")
-                             .toString();
-  return hidden.isEmpty()
+                                                 values, "Nelze ověřit přidělené tituly")
+                                               .toString();
+  if (!hidden.isEmpty())
+    return "Titul " + Quoted(hidden) + " je od absolvování neveřejný. Po odstranění vyššího titulu jej zveřejněte.";
+  const QString lower = LowerAbbreviation(kind);
+  const QString held = Value("select OTITUL from OSOBA where OIDENT = :PERSON", values).toString();
+  return !GetSavedFieldValue("SARCTITUL").split(' ').contains(lower) || held.split(' ').contains(lower)
              ? QString()
-             : "Titul " + Quoted(hidden) + " je od absolvování neveřejný. Po odstranění vyššího titulu jej zveřejněte.";
+             : "Titul " + Quoted(lower) + " při absolvování nahradil vyšší. Po jeho odstranění jej vraťte.";
 }
 
 QStringList TakeBackGraduation(Dataset& study) {
@@ -248,7 +265,7 @@ QStringList TakeBackGraduation(Dataset& study) {
     SmazOdmenySkolitelum(study["SIDENT"].AsInt());
   }
   messages << message;
-  if (const QString hidden = NameHiddenTitle(study, kind); !hidden.isEmpty()) messages << hidden;
+  if (const QString hidden = NameHiddenTitle(study); !hidden.isEmpty()) messages << hidden;
   if (!study["SDIPL"].Text().isEmpty())
     messages << "U studia zůstalo číslo diplomu " + study["SDIPL"].Text() + ". Smažte je, pokud diplom nebyl vydán.";
   if (const QString checked = GetSavedFieldValue("SDKONTRTISKDIPL"); !checked.isEmpty()) {

@@ -30,7 +30,9 @@ void MailGraduate(Dataset& study, QStringList& notes);  // after the commit, whe
 struct GraduationTitle {
   QString Code = {}, Abbreviation = {};
   bool AfterName = false;
+  QString Lower = {};                         // that a name no longer bears beside it
   bool IsAmong(const QString& titles) const;  // "Ing., Bc."
+  QString AddedTo(const QString& titles) const;
 };
 // The title that the study gives. Why there is none goes to the notes, or is shown without them.
 std::optional<GraduationTitle> FindGraduationTitle(Dataset& study, QStringList* notes = nullptr);

@@ -260,7 +260,7 @@ void TFEAbs::OfferTitle() {
   if (!title) return;
   titleOffered_ = true;
   TEdit& titles = title->AfterName ? eAbsTitulZa : eAbsTitul;
-  if (!title->IsAmong(titles.Text())) titles.SetText((title->Abbreviation + " " + titles.Text()).trimmed());
+  if (!title->IsAmong(titles.Text())) titles.SetText(title->AddedTo(titles.Text()));
 }
 
 void TFEAbs::ComputeDistinction() {

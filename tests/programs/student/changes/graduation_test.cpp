@@ -185,6 +185,25 @@ TEST_CASE("graduation: the lower title that it has hidden is named when it is ta
   }
 }
 
+TEST_CASE("graduation: without the registry, too, a master is no longer called a bachelor") {
+  TestHouse house(kGraduate + R"(;
+    update STUDIUM set SDRUH = 'N' where SIDENT = 901; update DIPL set DTYP = 'D';
+    update AKRFDOPARAM set DRUH = 'N', TITUL = 'Mgr.';
+    update OSOBA set OID_OSOBA = null, OTITUL = 'Ing. Bc.' where OIDENT in (911, 912))");
+  RunningWindow window({ "Ano" });
+  LocateStudyInList(901);
+  const InWindow dialog("FEAbs", [&](TForm& form) {
+    TypeGraduation(form);
+    Click(form, "BtnOK");
+  });
+  window->MStAbsolv.Click();
+  INFO(window.Said.Take());
+  CHECK(house.Rows("select OTITUL from OSOBA where OIDENT in (911, 912) order by OIDENT") ==
+        QStringList{ "Mgr. Ing.", "Ing. Bc." });
+  window->MStEdit.Click();
+  CHECK(TakeBackGraduation(window->QStud1).join(' ').contains("Titul \"Bc.\" při absolvování nahradil vyšší"));
+}
+
 TEST_CASE("graduation: who has advanced already and passed before the new year is not its graduate unasked") {
   TestHouse house(kGraduate + "; update STUDIUM set SSKR = '2027', SDSTAV = date '2027-10-01'");
   RunningWindow window({ "Ne" });
