@@ -25,7 +25,7 @@ static void TakeChosenAddress(ContactData& contact, Dataset& row, QChar kind) {
   if (choice.isEmpty()) choice = row["OWN_CHOICE"].Text().left(1);
   if (row["OWN_CHOICE"].Text() == "S" && !own("DS").isEmpty()) choice = "S";
   if (!IsOneOf(choice, "2KP")) contact.DataBox = own("DS");
-  if (choice == "K") {
+  if (choice == "K" && !row["HALL_CITY"].IsNull()) {  // he may have moved out since
     const QString room = own("KOLPOKOJ");
     return TakeAddress(contact, { row["HALL_CITY"].Text(), row["HALL_STREET"].Text(), row["HALL_NUMBER"].Text(),
                                   room.isEmpty() ? room : "pokoj " + room, row["HALL_POSTCODE"].Text(), "203" });

@@ -18,8 +18,7 @@
 static PostalAddress ResidenceOf(const LetterPerson& person) {
   const bool applicant = WorksOnApplications();
   const QString kind = person[applicant ? "UJAKAADR" : "JAKAADR"];
-  if (kind == "K") return AddressOfHall(person);
-  if (!kind.isEmpty()) return AddressOf(person, kind == "2" ? "P2" : kind == "P" ? "P" : "");
+  if (!kind.isEmpty()) return DeliveryAddressOf(person);
   const PostalAddress contact = AddressOf(person, applicant ? "P2" : "P");
   return contact.Town.isEmpty() ? AddressOf(person) : contact;
 }

@@ -21,7 +21,8 @@ PostalAddress AddressOf(const LetterPerson& person, const QString& suffix) {
            .Country = person["STAT" + suffix] };
 }
 
-PostalAddress AddressOfHall(const LetterPerson& person) {
+// Without a town when he lives in none.
+static PostalAddress AddressOfHall(const LetterPerson& person) {
   const auto column = [&](const char* name) { return GetCodeListColumn("KOLEJ", person["KOLEJ"], name); };
   const QString street = column("ULICE"), number = column("CPORI"), room = person["KOLPOKOJ"];
   return { .Flat = GetCodeName("KOLEJ", person["KOLEJ"]) + (room.isEmpty() ? "" : ", pokoj " + room),

@@ -10,8 +10,7 @@ struct PostalAddress {
   QString Country = {};  // its code
 };
 PostalAddress AddressOf(const LetterPerson& person, const QString& suffix = {});  // "" permanent, "P", "P2", "F"
-PostalAddress AddressOfHall(const LetterPerson& person);      // of residence; without a town when he lives in none
-PostalAddress DeliveryAddressOf(const LetterPerson& person);  // the one that the person chose
+PostalAddress DeliveryAddressOf(const LetterPerson& person);                      // the one that the person chose
 // "Školní 11, byt 4, 900 10 Zkušebov"; a foreign one ends in the English name of its country.
 QString AddressInOneLine(const PostalAddress& address);
 

@@ -23,6 +23,8 @@ TEST_CASE("a document goes to the address that the person chose") {
     CHECK(Envelope(GetContactData('S', "1", "ROZHPR")) == envelope);
   }
   CHECK(Envelope(GetContactData('S', "1", "ROZHPR", false)) == "Adam Vzorný||||abc1234|");
+  house.Run("update OSOBA set OJAKAADR = 'K', OKOLEJ = null where OIDENT = 1000001");  // he has moved out
+  CHECK(Envelope(GetContactData('S', "1", "ROZHPR")) == "Adam Vzorný|Trvalá||Zkušebov||");
 }
 
 TEST_CASE("the valid appeal record names the addressee of a letter on the appeal") {
