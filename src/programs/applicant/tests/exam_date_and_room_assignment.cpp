@@ -18,6 +18,7 @@
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/house.h"
 #include "platform/ui/pictures.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
@@ -60,14 +61,19 @@ struct TFUchZkouNew : BatchDialog {
   QString EnteredBefore(int term);
   void LoadSittings();
   void Begin(ListWalk& walk) override;
-  bool IsEnrolment(Dataset& listed) const;
+  bool IsEnrolment(int field) const;
   std::vector<Sitting> SittingsOf(Dataset& listed) const;
   // Whom the dean has granted a substitute term does not lose it when all others get another time.
   bool IsExcused(const Sitting& sitting) const {
     return gives_ && chbDH.Checked() && !chbNT.Checked() && sitting.Substitute && sitting.Entered;
   }
+  // Nor does whoever has his decision get another day, when those of the same list who still wait are moved.
+  bool IsPast(const Sitting& sitting) const {
+    return sitting.SitsNoMore && isAhead_ && !chbNT.Checked() && !IsEnrolment(sitting.FieldKey);
+  }
+  bool IsLeft(const Sitting& sitting) const { return sitting.Settled() && !overwrites_.value_or(false); }
   bool Keeps(const Sitting& sitting) const {
-    return !sitting.Listed || IsExcused(sitting) || (sitting.Settled() && !overwrites_.value_or(false));
+    return !sitting.Listed || IsExcused(sitting) || IsPast(sitting) || IsLeft(sitting);
   }
   bool Takes(Dataset& listed);
   int Assign(const Sitting& sitting, const Sitting& as);
@@ -79,6 +85,7 @@ struct TFUchZkouNew : BatchDialog {
   Schedule schedule_;
   QString building_;
   bool gives_ = false;                             // else it only empties what was entered
+  bool isAhead_ = false;                           // the time that it gives
   QSet<QString> assigned_;                         // examinees, since the run from the first row
   QHash<QString, std::vector<Sitting>> sittings_;  // of each examinee
   std::optional<bool> overwrites_;                 // terms that were assigned before; asked once since the first row
@@ -239,7 +246,7 @@ bool TFUchZkouNew::AskAboutAssigned() {
   for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
     if (!fromFirst && assigned_.contains(examinee)) continue;  // by the runs before this one
     for (const Sitting& sitting : own) {
-      if (!sitting.Settled() || !coming.contains(sitting.Application)) continue;
+      if (!sitting.Settled() || IsPast(sitting) || !coming.contains(sitting.Application)) continue;
       ++assigned;
       invited += sitting.Invited;
       examined += sitting.Examined;
@@ -309,6 +316,11 @@ void TFUchZkouNew::LoadSittings() {
   if (!ByPart()) which.Term = rgPro.ItemIndex() + 1;
   for (int term = 1; term <= kExamTerms; ++term) which.Entered.Set(term, EnteredBefore(term));
   sittings_ = ReadSittings(which);
+  isAhead_ = chbDH.Checked() && EnteredDate(eDH) > Clock();
+  examined_.clear();
+  for (Dataset& field :
+       Rows("select FID from FDOPARAM where 5 in (TERM1, TERM2, TERM3, TERM4, TERM5, TERM6, TERM7, TERM8)"))
+    examined_ << field["FID"].AsInt();
 }
 
 // ---- the run
@@ -338,10 +350,6 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
       if (sitting.Entered && Keeps(sitting) && !sitting.IsOver()) common_.Note(examinee, sitting);
     }
   }
-  examined_.clear();
-  for (Dataset& field :
-       Rows("select FID from FDOPARAM where 5 in (TERM1, TERM2, TERM3, TERM4, TERM5, TERM6, TERM7, TERM8)"))
-    examined_ << field["FID"].AsInt();
   withoutTerm_.clear();
   otherTimes_.clear();
   skipped_ = 0;
@@ -358,8 +366,8 @@ std::vector<Sitting> TFUchZkouNew::SittingsOf(Dataset& listed) const {
 }
 
 // The last term is that of the enrolment, unless an examination takes it.
-bool TFUchZkouNew::IsEnrolment(Dataset& listed) const {
-  return rgPro.ItemIndex() == kExamTerms - 1 && !examined_.contains(listed["UFID"].AsInt());
+bool TFUchZkouNew::IsEnrolment(int field) const {
+  return rgPro.ItemIndex() == kExamTerms - 1 && !examined_.contains(field);
 }
 
 // Whoever has no result yet may still be admitted.
@@ -374,7 +382,7 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(examinee_)))
     return false;
   if (gives_ && listed["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "přijímací řízení je zastavené" };
-  if (gives_ && IsEnrolment(listed) && IsRefused(listed)) throw LeftOut{ "uchazeč není přijat" };
+  if (gives_ && IsEnrolment(listed["UFID"].AsInt()) && IsRefused(listed)) throw LeftOut{ "uchazeč není přijat" };
   const std::vector<Sitting> own = SittingsOf(listed);
   bool any = own.empty() && !ByPart();  // the step says why nothing can be written
   for (const Sitting& sitting : own) {
@@ -384,9 +392,11 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
     ++skipped_;
   }
   if (OncePerPerson()) assigned_ << examinee_;
-  if (!any && overwrites_.value_or(false) &&
-      std::ranges::any_of(own, [this](const Sitting& one) { return one.Listed && IsExcused(one); }))
-    throw LeftOut{ "má náhradní termín, zůstává mu" };
+  for (const Sitting& one : own) {
+    if (any || !one.Listed || IsLeft(one)) continue;
+    if (IsExcused(one)) throw LeftOut{ "má náhradní termín, zůstává mu" };
+    if (IsPast(one)) throw LeftOut{ "přijímací zkoušku už neskládá" };
+  }
   return any;
 }
 

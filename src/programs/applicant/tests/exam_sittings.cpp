@@ -9,6 +9,7 @@
 #include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/letters/invitations/invitation.h"
+#include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -95,6 +96,8 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
         " is not null"
         " and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S' and d.TYPSOUBORU in (" +
         invitations + ")) POZVANO",
+    "case when nvl(p.UVPR, '-') in ('40', '50', '71', '79', '89') or nvl(p.UVPRPREZKUM, '-') <> 'Z' and " +
+        DayOfDispatch("p.UIDENT") + " is not null then 1 else 0 end NESKLADA",
     "case when " + listed + " then 1 else 0 end VYBRANA",
     ColumnOfTerm([](int term) { return GetTermColumns(term).Date; }) + " CAS",
     ColumnOfTerm([](int term) { return GetTermColumns(term).Substitute; }) + " NAHRADNI",
@@ -112,6 +115,7 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
                                         .Entered = row["ZADANO"].AsInt() > 0,
                                         .Examined = row["VYSLEDEK"].AsInt() > 0,
                                         .Invited = row["POZVANO"].AsInt() > 0,
+                                        .SitsNoMore = row["NESKLADA"].AsInt() > 0,
                                         .Substitute = row["NAHRADNI"].AsFlag(),
                                         .Listed = row["VYBRANA"].AsInt() > 0,
                                         .Time = row["CAS"].AsDate() });

@@ -20,6 +20,7 @@ struct Sitting {
   QString Field = {};
   bool Entered = false;  // some of what is to be written was given before
   bool Examined = false, Invited = false;
+  bool SitsNoMore = false;  // is admitted without an examination, or his decision has left
   bool Substitute = false;
   bool Listed = true;   // else only the person's listed applications follow it
   QDateTime Time = {};  // the present one

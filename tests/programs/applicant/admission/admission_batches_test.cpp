@@ -188,7 +188,7 @@ TEST_CASE("the day of the enrolment is not given to the refused, unless an exami
   for (const auto& [term, days] : { std::pair("null", "10. 10.  10."), { "5", "10. 10. 10. 10." } }) {
     CAPTURE(term);
     AdmissionBatch batch(QString("; update FDOPARAM set TERM2 = %1 where FID = 1").arg(term) +
-                         Applicant(1, "Přijatý", "UVPR = '71', UPRIJAT = 'A'") + Applicant(2, "Nerozhodnutý") +
+                         Applicant(1, "Přijatý", "UVPR = '10', UPRIJAT = 'A'") + Applicant(2, "Nerozhodnutý") +
                          Applicant(3, "Nepřijatý", "UVPR = '20'") +
                          Applicant(4, "Na odvolání", "UVPR = '20', UVPRPREZKUM = 'R', UPRIJAT = 'A'"));
     batch.Work(&batch->MZkous, "FUchZkouNew", [](TForm& form) {
@@ -328,6 +328,30 @@ TEST_CASE("examinations: whoever applies again gets a new time, not the one he h
     });
     CHECK(batch.Applications("to_char(UPDAT1, 'YYYY HH24:MI')") ==
           "2026 00:00 2027 08:00 2026 00:00 2027 08:30 2026 00:00 2027 09:00");
+    Click(*FindForm("FUchZkouNew"), "BZmiz");
+  }
+}
+
+TEST_CASE("examinations: when those who wait are moved, whoever has his decision keeps the day of his own") {
+  const QString refused = "UVPR = '20', UPDAT1 = date '2026-12-07'", waits = "UPDAT1 = date '2027-03-20'";
+  for (const int kind : { 0, 5 }) {  // by the term, by the part
+    AdmissionBatch batch(Applicant(1, "Nepřijatý", refused) + Applicant(2, "Čekající", waits) +
+                         Applicant(3, "Zrušené", refused + ", UVPRPREZKUM = 'Z'") +
+                         Applicant(4, "Bez zkoušky", "UVPR = '71'") + Applicant(5, "Čekající", waits) + R"(;
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI)
+        select 900 + UIDENT, UIDENT, 'ROZH', date '2026-12-19' from PRIHLASKA where UVPR = '20')");
+    const QScopedValueRollback coded(ExamPartsAreCoded, true);
+    const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
+      Choose(form, "rgPro", kind);
+      if (kind == 5) Fill(form, "eCastZk", "MAT");
+      Tick(form, { "chbMist", "chbUKomise" }, false);
+      Tick(form, { "chbDH" });
+      Fill(form, "eDH", "27.3.2027 8:00");
+      Fill(form, "EOdstup", "30");
+      Fill(form, "Epocet", "50");
+    });
+    CHECK_MESSAGE(said.find("Nepřijatý Jan: přijímací zkoušku už neskládá") != std::string::npos, said);
+    CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24:MI')") == "07. 00:00 27. 08:00 27. 08:30  27. 09:00");
     Click(*FindForm("FUchZkouNew"), "BZmiz");
   }
 }
