@@ -60,6 +60,16 @@ DaysForDocuments DaysInLetters(Dataset& application) {
   return last;
 }
 
+QString WhyNotExamined(Dataset& application) {
+  if (IsGivenByHand(application["UVPR"].Text())) return "uchazeč je přijat bez přijímací zkoušky";
+  if (application["UNELZEPR"].AsFlag()) return "uchazeč nesplnil podmínku přijetí";
+  if (application["UVPRPREZKUM"].Text() == "Z") return {};  // the examination may be held again
+  if (const QString why = WhyResultStands(application); !why.isEmpty()) return why;
+  if (AtUniversity() || IsUndecided(application)) return {};
+  LoadParamsOfApplication(application);  // last year's refusals have left on paper, or were not made here
+  return !LimitsHoldFor(application) ? "přihláška je z dřívějšího přijímacího řízení" : "";
+}
+
 namespace {
 
 using Condition = QString (*)(const AdmissionLetter& letter);  // what speaks against it
@@ -72,16 +82,7 @@ QString NoResolutionWasSent(const AdmissionLetter& letter) { return WhyStoppedBy
 
 // ---- invitations to the examination
 
-QString IsToBeExamined(const AdmissionLetter& letter) {
-  Dataset& application = letter.Application;
-  if (IsGivenByHand(application["UVPR"].Text())) return "uchazeč je přijat bez přijímací zkoušky";
-  if (application["UNELZEPR"].AsFlag()) return "uchazeč nesplnil podmínku přijetí";
-  if (application["UVPRPREZKUM"].Text() == "Z") return {};  // the examination may be held again
-  if (const QString why = WhyResultStands(application); !why.isEmpty()) return why;
-  if (AtUniversity() || IsUndecided(application)) return {};
-  LoadParamsOfApplication(application);  // last year's refusals have left on paper, or were not made here
-  return !LimitsHoldFor(application) ? "přihláška je z dřívějšího přijímacího řízení" : "";
-}
+QString IsToBeExamined(const AdmissionLetter& letter) { return WhyNotExamined(letter.Application); }
 
 QString IsAhead(const AdmissionLetter& letter) {  // each examination that the letter names
   const bool late =

@@ -16,5 +16,6 @@ struct DaysForDocuments {
 };
 DaysForDocuments DaysInLetters(Dataset& application);
 
+QString WhyNotExamined(Dataset& application);          // empty = he sits the entrance examination, or has sat it
 QString WhyStoppedByResolution(Dataset& application);  // that was sent and holds, also where nobody marked it
 QString WhyUntrue(const AdmissionLetter& letter);      // empty = it is true; also of any other letter

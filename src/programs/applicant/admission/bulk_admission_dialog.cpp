@@ -11,6 +11,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/reports/layout_lines.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
@@ -259,6 +260,9 @@ QString TFUchPrij::WhyLeftOut(int application) {
   if (severalKinds_ && !selects_ && IsDegreeStudy(row["UDRUH"].AsLetter()) == IsResultOfCourses(wanted))
     return "o kurzech a o matričním studiu se rozhoduje zvlášť";
   const bool stopped = row["UZASTAVENEPRIJRIZ"].AsFlag();
+  // Whom the dean has admitted without the examination stands first in the order, and would take the place of one who
+  // sits it.
+  if (const QString why = selects_ ? WhyNotExamined(row) : QString(); !why.isEmpty()) return why;
   if (row[Column()].Text() == wanted && !(selects_ && stopped)) return {};
   if (StaysAdmitted(row["UVPR"].Text()) && !stopped) return {};
   if (IsApplicantFileElsewhere(row["USPIS"].Text())) return "přihláška je uzamčena pro úpravy";

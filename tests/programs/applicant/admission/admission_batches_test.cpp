@@ -622,9 +622,9 @@ TEST_CASE("a bulk admission that is taken back in bulk leaves the dean's excepti
   CHECK_MESSAGE(said.find("na základě přijímací zkoušky: 1") != std::string::npos, said);
   CHECK(batch.Applications("UVPR") == "71 30 30");
   batch.SortBy({ "UZK desc" });
-  batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });  // they go on, too
+  batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });  // of those who sit it
   Click(*FindForm("FUchPrij"), "BZmiz");
-  CHECK(batch.Applications("UBODY1") == "1 1 ");
+  CHECK(batch.Applications("UBODY1") == " 1 1");
 }
 
 TEST_CASE("who was admitted in bulk by mistake gets the result that his points give when it is taken back in bulk") {
