@@ -338,6 +338,12 @@ void TFPopHrom::Generate() {
     remark = QString("Poplatky budou na období z akademického roku %1/%2.\r\n").arg(ofFees).arg(ofFees + 1);
   const QDate from = daysFollow ? QDate() : EnteredDate(EPlatiOd).date();
   if (from > Clock().date().addMonths(6)) remark += "Poplatky budou až na období od " + DateToText(from) + ".\r\n";
+  // In autumn the coming spring is typed without its year.
+  for (const auto& [edit, over] :
+       { std::pair(&ESplatnost, "Splatnost poplatků uplynula už "), { &EPlatiDo, "Období poplatků skončilo už " } }) {
+    const QDate day = EnteredDate(*edit).date();
+    if (IsLongOver(day)) remark += over + DateToText(day) + ".\r\n";
+  }
   const QString question = remark + "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
   if (!AskYesNo(question.arg(BulkRecords.Count()), true)) return;
   SetRunning(true);

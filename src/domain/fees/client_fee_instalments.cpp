@@ -169,6 +169,11 @@ bool TFPopEditVQ::CheckInstalment() {
     return Refuse({ dbSplDoruceni },
                   "Datum doručení výzvy musí být větší než datum odeslání výzvy a nesmí být v budoucnosti.");
   }
+  if (merged_.empty() && QSplatky["DSPLATNOSTI"].Changed() &&
+      !AcceptsDeadline("Datum splatnosti", QSplatky["DSPLATNOSTI"].AsDay())) {
+    LeadTo(dbSplSplatnost);
+    return false;
+  }
   const bool settled = InstalmentStateOf(amount, paid) == "F";
   if (QSplatky["STAV"].Changed() && settled != (QSplatky["STAV"].Text() == "F")) {
     return Refuse({ cbSplStav }, "Stav splátky neodpovídá tomu, kolik je z ní uhrazeno.");
@@ -227,8 +232,11 @@ void TFPopEditVQ::Split() {
       !CheckDateEdit({ eDPrvniSpl, "datum první splátky", true }, { .After = Future::Allowed })) {
     return;
   }
+  const QDate first = EnteredDate(eDPrvniSpl).date();
+  if (first != QSplatky["DSPLATNOSTI"].AsDay() && !AcceptsDeadline("Datum první splátky", first))
+    return LeadTo(eDPrvniSpl);
   SplitInstalment(FeeId(), QSplatky["ID"].AsInt(),
-                  { eRozdelitNa.Text().toInt(), EnteredDate(eDPrvniSpl).date(), edKolikPeriody.Text().toInt(),
+                  { eRozdelitNa.Text().toInt(), first, edKolikPeriody.Text().toInt(),
                     InstalmentSplit::Unit(rgPerioda.ItemIndex()) });
   eRozdelitNa.SetText({});
   RereadFee();

@@ -20,6 +20,7 @@
 #include "domain/persons/field_history.h"
 #include "domain/persons/typed_characters.h"
 #include "domain/validation/checked_item.h"
+#include "domain/validation/date_year_checks.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/message_window.h"
@@ -492,6 +493,15 @@ bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
                 "Poplatek typu: " + GetCodeName("POTYPX", Type()) + " nelze v tomto programu založit/upravit.");
 }
 
+// Of the days on which it is due, one that somebody has typed.
+QDate FeeDetailWindow::TypedDueDate() {
+  for (const char* column : { "SP1SPLATNOSTR", "SP2SPLATNOSTR", "ASPLATNOST" }) {
+    const bool follows = isNew_ && QLatin1String(column) == "ASPLATNOST";
+    if (!follows && Fee(column).Changed() && Fee(column).Value() != filledIn_.value(column)) return Fee(column).AsDay();
+  }
+  return {};
+}
+
 // These days may come yet, but hardly in more than half a year: in January one of December is typed without its year.
 // And the year of the fee is easily taken for that of the calendar then; its period is that of next autumn.
 bool FeeDetailWindow::AcceptsComingDays() {
@@ -499,6 +509,7 @@ bool FeeDetailWindow::AcceptsComingDays() {
   if (isNew_ && from > farthest &&
       !AskYesNo("Poplatek je až na období od " + DateToText(from) + ". Je to v pořádku", true))
     return false;
+  if (!AcceptsDeadline("Splatnost", TypedDueDate())) return false;
   return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI", "DNABYTIPRAVNIMOCI", "DVYKONAVATELNOST" },
                              [&](const char* column) {
                                const Field& day = Fee(column);

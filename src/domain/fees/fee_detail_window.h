@@ -98,9 +98,10 @@ struct FeeDetailWindow : TVanteroForm {
   QStringList MissingItems(
       bool finalAmount);  // also empties what belongs to a second instalment or refund that is not there
   bool RefuseForeignType(TControl& chooser);  // always false
-  bool AcceptsComingDays();                   // of period, origin, decision and legal force
-  bool MayChargeAgain();                      // asks about a study fee that comes into force beside another
-  void PostFee();                             // with the periods behind a new study fee
+  QDate TypedDueDate();
+  bool AcceptsComingDays();  // of period, origin, decision and legal force
+  bool MayChargeAgain();     // asks about a study fee that comes into force beside another
+  void PostFee();            // with the periods behind a new study fee
   void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);  // after PostFee
   QString PaymentOfApplication();
   void MarkApplication();  // one that was paid in another way keeps its flag until PaymentOfApplication changes

@@ -347,8 +347,10 @@ bool TFPoprezkum::Check() {
   require("ROZREKTORA", "2O", "RRODLOZENO", "Zadejte nové datum splatnosti");
   require("ROZREKTORA", "Z", "RRDUVZRUS", "Vyplňte důvod zrušení poplatku");
   if (QPrezkum["RRSNIZENO"].AsMoney() < 0) faults << "Snížená částka nemůže být záporná";
-  if (!faults.isEmpty()) ShowMsg(faults.join("\r\n"));
-  return faults.isEmpty();
+  if (!faults.isEmpty()) return !ShowMsg(faults.join("\r\n"));
+  return std::ranges::all_of(std::array{ "DKODLOZENO", "RRODLOZENO" }, [this](const char* column) {
+    return !QPrezkum[column].Changed() || AcceptsDeadline("Nová splatnost", QPrezkum[column].AsDay());
+  });
 }
 
 // A later request was decided in one of these kinds.

@@ -4,6 +4,7 @@
 
 #include "common/sql/row_helpers.h"
 #include "common/text/dates_and_holidays.h"
+#include "platform/house.h"
 #include "shell/message_window.h"
 
 // "1.2.2024", "1.2.24 8:30", "1.2.2024 08:30:00"; null for an empty text, none for anything else.
@@ -65,6 +66,13 @@ bool CheckDateEdit(const CheckedItem& item, const DateRule& rule) {
     Tell(item, item.Errors ? StdMessage(fault) + ": " + item.Label : FaultText(fault, item));
   }
   return false;
+}
+
+bool IsLongOver(const QDate& deadline) { return deadline.isValid() && deadline < Clock().date().addMonths(-1); }
+
+bool AcceptsDeadline(const QString& label, const QDate& deadline) {
+  return !IsLongOver(deadline) ||
+         AskYesNo(label + ": datum " + DateToText(deadline) + " už dávno uplynulo. Je to v pořádku", true);
 }
 
 bool CheckDateTimeEdit(const CheckedItem& item) {

@@ -18,7 +18,10 @@ struct DateRule {
   bool Focus = true;  // also in bulk work
 };
 bool CheckDateEdit(const CheckedItem& item, const DateRule& rule = {});
-bool CheckDateTimeEdit(const CheckedItem& item);  // since 1900; a date alone gets the time 00:00:00
+// In autumn a deadline of the coming spring is typed without its year, and would be that of the last one.
+bool IsLongOver(const QDate& deadline);  // for more than a month; what was decided lately may be entered after it
+bool AcceptsDeadline(const QString& label, const QDate& deadline);  // not over so long, or confirmed by the user
+bool CheckDateTimeEdit(const CheckedItem& item);                    // since 1900; a date alone gets the time 00:00:00
 inline DateParts DateTimeModeFor(bool timeNeeded) { return timeNeeded ? DateParts::DateWithTime : DateParts::DateTime; }
 
 // These compare controls that hold valid dates already.

@@ -248,6 +248,36 @@ TEST_CASE(
   CHECK(house.Fee(11) == "F|Z|400");
 }
 
+TEST_CASE("fee balance: a due date of spring that is typed in autumn without its year is asked about") {
+  FeeHouse house;
+  house.SetNow("2026-12-21 08:00:00");
+  ShownMessages said({ "Ne" });
+  house.Switch(15010, 1);
+  for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XKOPIE", "400");
+  BeginInstalmentCalendar(11);
+  const QString due = house.Fee(10, "ASPLATNOST");
+  {
+    Detail window(10);
+    window.Enter(window.DBaSplatnostr1, "15.1.");
+    CHECK_FALSE(window.Accepted());
+    CHECK(said.Take() == "Splatnost: datum 15.01.2026 už dávno uplynulo. Je to v pořádku ?");
+  }
+  Decide(10, "O", "", "31.1.");
+  CHECK(said.Take().starts_with("Nová splatnost: datum 31.01.2026 už dávno uplynulo."));
+  CHECK(house.Fee(10, "ASPLATNOST") == due);
+  Detail window(11);
+  window.pgHlavni.SelectPage(window.tsSplatky);
+  window.Enter(window.eRozdelitNa, "2");
+  window.Enter(window.eDPrvniSpl, "15.1.");
+  window.bSplRozdelit.Click();
+  CHECK(said.Take().starts_with("Datum první splátky: datum 15.01.2026"));
+  window.bSplUpravit.Click();
+  window.Enter(window.dbSplSplatnost, "15.1.");
+  window.btnSplOK.Click();
+  CHECK(said.Take().starts_with("Datum splatnosti: datum 15.01.2026"));
+  CHECK(house.All("select to_char(DSPLATNOSTI, 'DD.MM.YYYY') from POPSPLATKY") == "30.11.2026");
+}
+
 TEST_CASE("fee balance: the only instalment follows its fee, and several that do not add up are asked about") {
   FeeHouse house;
   ShownMessages said({ "Ne" });

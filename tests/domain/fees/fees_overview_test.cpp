@@ -281,6 +281,28 @@ TEST_CASE("bulk fees: a period that began in autumn and is typed in January with
   }
 }
 
+TEST_CASE("bulk fees: a due date and a period of spring that are typed in autumn without their year are named") {
+  FeeHouse house;
+  house.SetNow("2026-12-10 08:00:00");
+  ShownMessages said({ "Ne" });
+  WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    for (const auto& [entry, text] : { std::pair("ETypText", "XKURZ"),
+                                       { "ECena", "1500" },
+                                       { "EMenaText", "CZK" },
+                                       { "EditRok", "2026" },
+                                       { "EVznik", "10.12." },
+                                       { "ESplatnost", "31.1." },
+                                       { "EPlatiOd", "1.2." },
+                                       { "EPlatiDo", "30.6." } })
+      Part(window, entry).SetText(text);
+    Part(window, "BGener").Click();
+  });
+  const std::string question = said.Take();
+  CAPTURE(question);
+  for (const char* over : { "Splatnost poplatků uplynula už 31.01.2026.", "Období poplatků skončilo už 30.06.2026." })
+    CHECK(question.find(over) != std::string::npos);
+}
+
 TEST_CASE("bulk fees by the numbers of students: who has none is asked about, and who has left is named") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '30.06.2026' where SIDENT = 1");
   InstallationCode = Settings().InstallationC;
