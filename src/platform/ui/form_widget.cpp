@@ -1,5 +1,6 @@
 #include "platform/ui/form_widget.h"
 
+#include <QClipboard>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
@@ -160,20 +161,31 @@ static bool IsEdited(const TForm& form) {
   });
 }
 
+// Whoever has copied from the field that he has clicked into came for that.
+static void ForgetClickAtCopying() {
+  static const QMetaObject::Connection copying =
+      QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [] {
+        if (QGuiApplication::clipboard()->ownsClipboard()) ForgetClick();
+      });
+}
+
 void FormWidget::NoteClick(QWidget& field) {
+  ForgetClickAtCopying();
   Clicked = &field;
   const QWidget& line = field.focusProxy() ? *field.focusProxy() : field;  // of a date
   const bool entry = line.inherits("QLineEdit") || line.inherits("QPlainTextEdit") || line.inherits("QComboBox");
   if (!entry || (Typed && IsEdited(form_))) return;
   PointedNow = &field;
-  if (IsEdited(form_)) KeepPointed();
   if (!OnlyShowsNow(field)) field.setProperty(kStays, true);  // also where it is locked
 }
 
-void FormWidget::KeepPointed() {
-  if (!PointedNow) return;
-  std::erase(Pointed, PointedNow);
-  Pointed.push_back(std::exchange(PointedNow, nullptr));
+void FormWidget::NoteTyping(QWidget& field) {
+  Typed = true;
+  const bool pointed = PointedNow == &field && IsEdited(form_);
+  PointedNow = nullptr;
+  if (!pointed) return;
+  std::erase(Pointed, &field);
+  Pointed.push_back(&field);
 }
 
 void ForgetClick() {
@@ -184,21 +196,22 @@ bool GoToPointedField(const TTabSheet& page) {
   FormWidget& window = WidgetOf(*RootForm(page.Owner));
   window.Typed = false;
   const auto isHere = [&](const QPointer<QWidget>& field) { return field && page.Widget()->isAncestorOf(field); };
-  if (isHere(window.PointedNow)) window.KeepPointed();
   const auto last = std::find_if(window.Pointed.rbegin(), window.Pointed.rend(), isHere);
-  if (last == window.Pointed.rend()) return false;
+  const bool now = isHere(window.PointedNow);
+  if (!now && last == window.Pointed.rend()) return false;
+  QWidget* const pointed = now ? window.PointedNow : *last;
   // An edit may show another field in its place, as for some dates.
-  const QWidget& pointed = **last;
-  QWidget* there = *last;
-  if (pointed.isHidden()) {
-    pointed.parentWidget()->layout()->activate();
-    there = pointed.parentWidget()->childAt(pointed.geometry().center());
+  QWidget* there = pointed;
+  if (pointed->isHidden()) {
+    pointed->parentWidget()->layout()->activate();
+    there = pointed->parentWidget()->childAt(pointed->geometry().center());
   }
   TControl* field = there ? ControlOf(there) : nullptr;
-  const bool locked = there && OnlyShowsNow(*there) && OnlyShowsNow(pointed);  // not only for this record
+  const bool locked = there && OnlyShowsNow(*there) && OnlyShowsNow(*pointed);  // not only for this record
   if (!field || !field->CanFocus() || locked) return false;
-  KeepTabStop(*ControlOf(&pointed));
+  KeepTabStop(*ControlOf(pointed));
   field->SetFocus();
+  if (now) window.PointedNow = field->Widget();
   return true;
 }
 

@@ -131,6 +131,7 @@ TEST_CASE("study edit: whoever has clicked into a field goes on there by the key
                   { nullptr, &window->EditSDNZapis, &window->EditSKruh },
                   { nullptr, &window->EditSDNZapis, nullptr } };
   ClickOn(window->EditSDNZapis);  // to copy it
+  for (const char* key : { "Alt+U", "O", "Esc" }) Press(key);
   window->Bnext.Click();
   for (const auto& record : records) {
     if (record.Before) ClickOn(*record.Before);
