@@ -79,6 +79,7 @@ class SaveChecks {
   bool ConfirmYearOfNextState();
   bool CheckNextState();
   bool CheckTeachers();
+  bool CheckSocialScholarship();
   bool CheckIndividualPlan();
   bool CheckSupplements();
   bool CheckRegisterCodes();
@@ -343,11 +344,19 @@ bool SaveChecks::CheckTeachers() {
          CheckCodeListBinding(f_.BTsustav, "ústav") && CheckCodeListBinding(f_.BTsustav2, "ústav 2");
 }
 
+// Its end in spring is typed in autumn without the year.
+bool SaveChecks::CheckSocialScholarship() {
+  const DateRule anyDay{ .After = Future::Allowed };
+  return CheckDateEdit({ f_.EditSDSocStip, "datum od (soc. stipendium)" }, anyDay) &&
+         CheckDateEdit({ f_.EditSDoSocStip, "datum do (soc. stipendium)" }, anyDay) &&
+         (!Changed("SDOSOCSTIP") || Now("SDOSOCSTIP").isEmpty() ||
+          CheckDateNotBefore(f_.EditSDoSocStip, "Konec sociálního stipendia musí být >= než\r\njeho začátek, tj.",
+                             DateNow("SDSOCSTIP")));
+}
+
 bool SaveChecks::CheckIndividualPlan() {
   const DateRule anyDay{ .After = Future::Allowed };
-  if (!CheckDateEdit({ f_.EditSDSocStip, "datum od (soc. stipendium)" }, anyDay) ||
-      !CheckDateEdit({ f_.EditSDoSocStip, "datum do (soc. stipendium)" }, anyDay) || !CheckIspDates())
-    return false;
+  if (!CheckSocialScholarship() || !CheckIspDates()) return false;
   const QString reason = Now("SISP");
   if (reason.isEmpty()) return true;
   return CheckDateEdit({ f_.EditSDISP, "začátek ISP", true }, anyDay) &&
