@@ -279,6 +279,10 @@ bool TFUchZkouNew::CheckEntries() {
       !CheckIntRange({ Epocet, "počet", true }, 1, 99999)) {
     return false;
   }
+  if (chbDH.Checked() && !AcceptsDeadline("Zkouška", EnteredDate(eDH).date())) {
+    LeadTo(eDH);
+    return false;
+  }
   LoadSittings();
   return AskAboutAssigned();
 }

@@ -356,6 +356,21 @@ TEST_CASE("examinations: when those who wait are moved, whoever has his decision
   }
 }
 
+TEST_CASE("examinations: a day of the coming spring that is typed in autumn without its year is asked about") {
+  AdmissionBatch batch(Applicant(1, "A", "UPDAT1 = date '2026-12-07'") + Applicant(2, "B"), { "Ne" });
+  batch.House.SetNow("2026-12-10 08:00:00");
+  const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [](TForm& form) {
+    Choose(form, "rgPro", 0);
+    Tick(form, { "chbMist", "chbUKomise" }, false);
+    Tick(form, { "chbDH" });
+    Fill(form, "eDH", "20.3. 9:00");
+    Fill(form, "Epocet", "50");
+  });
+  CHECK(said == "Zkouška: datum 20.03.2026 už dávno uplynulo. Je to v pořádku ?");
+  CHECK(batch.Applications("to_char(UPDAT1, 'YYYY')") == "2026 ");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
 TEST_CASE("duplicates: everybody learns how many applications he has, within what is counted") {
   AdmissionBatch batch(Applicant(1, "A", "UREZC2 = 2") + Applicant(2, "A", "UOIDENT = 1001") +
                        Applicant(3, "B", "UREZC2 = 1") + Applicant(4, "A", "UOIDENT = 1001, USPIS = 'U'") +
