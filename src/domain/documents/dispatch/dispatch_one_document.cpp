@@ -99,7 +99,7 @@ bool SingleDispatch::ChooseAutomatically() {
   ProposedDispatch proposed{ way::kPost, true };
   if (document_.Type != "ROZHOD" || !given_.AppealsDataBox || !WorksOnApplications()) {
     proposed = ProposeDispatchType(document_.Id, contact_, given_.CheckRoute);
-  } else if (RunningProgram == 'O' && IsSpslActive(document_.To.Faculty)) {
+  } else if (IsSpslActive(document_.To.Faculty)) {
     const VerifiedDataBox box = VerifyDataBox(contact_.DataBox, 'U', document_.To.Ident, document_.Type);
     if (box && !box.Box.isEmpty()) proposed = { way::kDataBox, true, box.Box };
     if (box.Unanswered) proposed.Unverified = box.Message;

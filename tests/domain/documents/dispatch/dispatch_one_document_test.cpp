@@ -213,7 +213,7 @@ TEST_CASE("an admission decision leaves only when it fits the applicant, and to 
       values (1, 3, '2027', '2', 'Brno', 'Advokátní 1', 'JUDr. Zástupce', 'advokat'))",
                         'U');
   office.Add(1, "ROZH", 1, "KLADNEROZH = 'A'");
-  for (const int id : { 3, 4, 5, 6 }) office.Add(id, "ROZHOD", 3);
+  for (const int id : { 3, 4, 5, 6, 7 }) office.Add(id, "ROZHOD", 3);
   office.House.Run(R"(
     update OSOBA set ODS = 'vlastni' where OIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 3);
     update PRIHLASKA set UCJ = 'VQUZ/30/2026', UMAIL = 'vlastni@posta.test' where UIDENT = 3;
@@ -241,6 +241,10 @@ TEST_CASE("an admission decision leaves only when it fits the applicant, and to 
   office.House.Run("update UPREZKUM set UPMTYPOSOBY = '0'");
   CHECK(office.Dispatch(6, 15) == 6);
   CHECK(office.Service->LastRequest().contains("vlastni@posta.test"));
+  Query row;
+  OpenDeliveryList('U', "3", "7", row);
+  CHECK(DispatchDocument({ .Row = row, .AppealsDataBox = true }));
+  CHECK(office.Service->Dispatch("PISEMNOST-90010-7")["IdDb"] == "vlastni");
 }
 
 TEST_CASE("the way follows the default of the type, the user's choice and his role") {
