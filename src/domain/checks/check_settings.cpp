@@ -74,6 +74,14 @@ TFZkKam::TFZkKam(const SettingsRequest& request, const TZkouskaKAM& settings) : 
   RGRozvrhSem.SetItemIndex(settings.RozvrhSEM == 2 ? 1 : 0);
   BindCodeListEdit({ .Table = "UDUVOD", .CodeEdit = &EditUDuvod, .Picker = &cbUDuvod });
   BindCodeListEdit({ .Table = "PLANY", .CodeEdit = &EPlan, .NameEdit = &ENazevPlan, .Picker = &BTPlan });
+  if (!request.YearOfStudy) return;
+  // In another academic year the student is in another year of study, unless the user has chosen one himself.
+  ESKR.OnChange = [this, yearOf = request.YearOfStudy, proposed = request.YearOfStudy(settings.ROK)](auto) mutable {
+    const int year = ESKR.Text().toInt();
+    if (year < kFirstYear || year > kLastYear || Eroc.Text().toInt() != proposed) return;
+    proposed = yearOf(year);
+    Eroc.SetText(QString::number(proposed));
+  };
 }
 
 void TFZkKam::ListTerms(bool bySemester, const QString& chosen) {

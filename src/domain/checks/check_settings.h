@@ -20,5 +20,6 @@ struct SettingsRequest {
   bool Force = false;       // else the dialog comes once, and again only while there is no year for new examinations
   bool BySemester = false;  // the faculty's relative terms count semesters
   bool ShowChecks = true, ShowTimetable = true;
+  std::function<int(int academicYear)> YearOfStudy = {};  // of the current study
 };
 bool AskExamCheckSettings(const SettingsRequest& request);  // false: the user left the dialog by "Návrat"

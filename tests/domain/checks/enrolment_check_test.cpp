@@ -214,6 +214,26 @@ TEST_CASE("settings of examinations: asked for once, and again while there is no
   CHECK(AskExamCheckSettings(request));
   CHECK(ExamCheckSettings.ROK == 2027);
   CHECK(ExamCheckSettings.KTermin + ExamCheckSettings.KPlan == kAllStateExamTerms + "BINF2020");
+
+  // The year of study goes with the academic year, but not one that the user has chosen.
+  ExamCheckSettings.Rocnik = 3;
+  const SettingsRequest ofStudy{ .Force = true, .ShowTimetable = false, .YearOfStudy = [](int year) {
+                                  return year - 2024;
+                                } };
+  for (const auto& [academicYear, yearOfStudy, taken] :
+       { std::tuple("2026", "", 2), { "2027", "1", 1 }, { "2026", "", 1 } }) {
+    AtModal = [&](TForm& dialog) {
+      const auto type = [&](const char* edit, const QString& text) {
+        dynamic_cast<TEdit*>(dialog.FindComponent(edit))->SetText(text);
+      };
+      type("ESKR", academicYear);
+      if (*yearOfStudy) type("Eroc", yearOfStudy);
+      Press("Enter");
+    };
+    CHECK(AskExamCheckSettings(ofStudy));
+    CHECK(ExamCheckSettings.Rocnik == taken);
+  }
+  AtModal = {};
 }
 
 TEST_CASE("numbered column: missing and repeated numbers") {

@@ -22,11 +22,11 @@ static QString NameAndNumberOf(Dataset& study) { return NameOf(study) + " (" + s
 
 bool KamZkousky(bool always) {
   TFStudent& f = *FStudent;
-  const SettingsRequest request{ .Force = always,
-                                 .BySemester = Settings().SemesterTermFaculties.Contains(StudyFaculty),
-                                 .ShowChecks = f.TKontrola.Enabled(),
-                                 .ShowTimetable =
-                                     f.TZkRozvSt.Visible() || (f.MZapisRL.Visible() && f.MZapisRL.Enabled()) };
+  SettingsRequest request{ .Force = always,
+                           .BySemester = Settings().SemesterTermFaculties.Contains(StudyFaculty),
+                           .ShowChecks = f.TKontrola.Enabled(),
+                           .ShowTimetable = f.TZkRozvSt.Visible() || (f.MZapisRL.Visible() && f.MZapisRL.Enabled()) };
+  if (HasStudies()) request.YearOfStudy = [&f](int year) { return YearOfNewExams(f.QStud1, year); };
   if (!AskExamCheckSettings(request)) return false;
   ShowExamSettingsLabel({ ExamCheckSettings.ROK, ExamCheckSettings.Rocnik, ExamCheckSettings.ZadostiWQZ });
   f.LUDuvod.SetText(GetCodeName("UDUVOD", ExamCheckSettings.UDuvod));
