@@ -8,6 +8,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/filters/batch_dialog.h"
+#include "platform/typed_date.h"
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
 #include "shell/main_window.h"
@@ -36,6 +37,7 @@ struct TFHroDtto : BatchDialog {
   void PutFormerValuesBack();
   void BCommitClick(TComponent*);
 
+  void CompleteDate();
   QString HaveOtherValue();
   bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
@@ -85,6 +87,14 @@ TFHroDtto::TFHroDtto(const CommonValue& request)
   ON(BCommit, Click);
 }
 
+// In January a day of December is typed without its year, and would be that of the next one: the question names it.
+void TFHroDtto::CompleteDate() {
+  const QDateTime date = ReadTypedDateTime(value_);
+  if (List()[request_.Column].Type != DataType::Date || !date.isValid()) return;
+  value_ = date.toString(date.time() == QTime(0, 0) ? "dd.MM.yyyy" : "dd.MM.yyyy HH:mm:ss");
+  Ekruh.SetText(value_);
+}
+
 // What was entered for some of them, as that they did not enrol, would be lost among the others. Where all have a
 // value, as the end of a stay, the rarer ones tell who was given one of his own.
 QString TFHroDtto::HaveOtherValue() {
@@ -111,6 +121,7 @@ bool TFHroDtto::CheckEntries() {
   const QString question =
       "Provedením hromadné opravy změníte hodnotu položky %1 na %2. \r\nV aktuálním filtru máte zvolený počet studií/přihlášek: %3\r\n\r\nSouhlasíte s provedením této hromadné opravy";
   value_ = Ekruh.Text().trimmed();
+  CompleteDate();
   if (Is("UPVRACENONAFAK")) value_ = value_.toUpper();
   if (Is("UPVRACENONAFAK") && value_ == "A" &&
       !AskYesNo("Vráceno na fakultu - jedná se o nevratnou akci.\r\n\r\nSKUTEČNĚ SI PŘEJETE PROVÉST VRÁCENÍ NA FAKULTU",

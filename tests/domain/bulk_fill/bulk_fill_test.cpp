@@ -11,6 +11,7 @@
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/window_scripts.h"
 #include "own_settings.h"
+#include "platform/house.h"
 #include "platform/ui/list_view.h"
 #include "platform/ui/tree_view.h"
 #include "programs/student/running_window.h"
@@ -498,6 +499,21 @@ TEST_CASE("common value: the question tells that some have another one than the 
   });
   const std::string said = office.Main.Said.Take();
   CHECK_MESSAGE(said.find("která se přepíše: 3 (31.01.2027: 2, 30.06.2027: 1)") != std::string::npos, said);
+}
+
+TEST_CASE("common value: the question names the year of a day that was typed without it") {
+  Filling office({}, { "Ne" });
+  office.Windows["FHroDtto"] = [](Window dialog) {
+    ProcessMessages();
+    Type("28.12.");
+    dialog.Click("BPracuj");
+    dialog.Click("BZmiz");
+  };
+  office.Fill(Editable("SDZAPIS"), [](FillGrid& grid) {
+    grid.GoTo("SDZAPIS");
+    grid.Shown.Click("Tdtto");
+  });
+  CHECK(QString::fromStdString(office.Main.Said.Take()).contains("28.12." + Clock().toString("yyyy")));
 }
 
 TEST_CASE("common value: a code that has ended is asked about, as in the single record") {
