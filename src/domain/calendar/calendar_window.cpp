@@ -194,7 +194,8 @@ bool TFHarm::Check() {
   if (const QDateTime end = QHar["DO"].AsDate(); end.time() == QTime(0, 0))
     QHar["DO"].Set(QDateTime(end.date(), QTime(23, 59, 59)));
   const QString conflict = FindEventConflict(QHar);
-  return conflict.isEmpty() || Refuse({ EditOD }, conflict);
+  if (!conflict.isEmpty()) return Refuse({ EditOD }, conflict);
+  return !QHar["DO"].Changed() || AcceptsDeadline("Do", QHar["DO"].AsDay());
 }
 
 void TFHarm::Store() {
