@@ -75,9 +75,12 @@ void TFStipendiaHrom::ShowMonth() {
 
 void TFStipendiaHrom::SetMonth() {
   if (!CheckMonth({ EMesic, "Aktuální měsíc" })) return;
-  const QString month = EMesic.Text();
-  if (month != GetCurrentScholarshipMonth()) {
-    if (!AskYesNo("Nastavit celé fakultě aktuální měsíc pro stipendia " + MonthText(month), true)) return;
+  const QString month = EMesic.Text(), current = GetCurrentScholarshipMonth();
+  if (month != current) {
+    // In January the year before is easily typed on.
+    const QString reopened =
+        month < current ? "Měsíce od " + MonthText(month) + " jsou už uzavřené a znovu se otevřou.\r\n" : QString();
+    if (!AskYesNo(reopened + "Nastavit celé fakultě aktuální měsíc pro stipendia " + MonthText(month), true)) return;
     SetCurrentScholarshipMonth(CurrentFaculty, month);
   }
   ShowMonth();

@@ -207,6 +207,21 @@ TEST_CASE("scholarships: the clerk hears how many would be paid again before the
   CHECK(office.Run(office.Main->MStipAktual).contains("Nově se vyplatí: 1\nNově se nevyplatí: 1"));
 }
 
+TEST_CASE("scholarships: whoever types the year before with the new month of January hears that it opens closed ones") {
+  ScholarshipOffice office;
+  office.Windows["FStipendiaHrom"] = [](Window window) {
+    for (const char* month : { "202601", "202701" }) {
+      window.TypeInto("EMesic", month);
+      window.Click("bNastavit");
+    }
+    window.Click("BZmiz");
+  };
+  CHECK(office.Run(office.Main->MStipHromVyp) ==
+        "Měsíce od 2026/01 jsou už uzavřené a znovu se otevřou.\n"
+        "Nastavit celé fakultě aktuální měsíc pro stipendia 2026/01 ?\n"
+        "Nastavit celé fakultě aktuální měsíc pro stipendia 2027/01 ?");
+}
+
 TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the clerk hears of it") {
   ScholarshipOffice office(
       "update TSTIP set VYPLATIT = 'N' where KOD = 'PRO';" + Granted("STIP", 901, "'PRO', 1, '202611', 'A'") +
