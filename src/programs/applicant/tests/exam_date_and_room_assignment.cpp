@@ -85,7 +85,7 @@ struct TFUchZkouNew : BatchDialog {
   Schedule schedule_;
   QString building_;
   bool gives_ = false;                             // else it only empties what was entered
-  bool isAhead_ = false;                           // the time that it gives
+  bool isAhead_ = false;                           // the examination that it is about
   QSet<QString> assigned_;                         // examinees, since the run from the first row
   QHash<QString, std::vector<Sitting>> sittings_;  // of each examinee
   std::optional<bool> overwrites_;                 // terms that were assigned before; asked once since the first row
@@ -314,13 +314,22 @@ QString TFUchZkouNew::EnteredBefore(int term) {
   return entered.isEmpty() ? "1 = 0" : entered.join(" or ");
 }
 
+// Only the room of an examination may change, or it is called off.
+static bool AnybodyWaits(const QHash<QString, std::vector<Sitting>>& sittings) {
+  return std::ranges::any_of(sittings, [](const std::vector<Sitting>& own) {
+    return std::ranges::any_of(
+        own, [](const Sitting& one) { return one.Listed && !one.SitsNoMore && !one.Time.isNull() && !one.IsOver(); });
+  });
+}
+
 void TFUchZkouNew::LoadSittings() {
   if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
   SittingsToRead which{ .Part = eCastZk.Text(), .OncePerPerson = OncePerPerson() };
   if (!ByPart()) which.Term = rgPro.ItemIndex() + 1;
   for (int term = 1; term <= kExamTerms; ++term) which.Entered.Set(term, EnteredBefore(term));
   sittings_ = ReadSittings(which);
-  isAhead_ = chbDH.Checked() && EnteredDate(eDH) > Clock();
+  const QDateTime typed = chbDH.Checked() ? EnteredDate(eDH) : QDateTime();
+  isAhead_ = typed.isNull() ? AnybodyWaits(sittings_) : typed > Clock();
   examined_.clear();
   for (Dataset& field :
        Rows("select FID from FDOPARAM where 5 in (TERM1, TERM2, TERM3, TERM4, TERM5, TERM6, TERM7, TERM8)"))

@@ -352,6 +352,11 @@ TEST_CASE("examinations: when those who wait are moved, whoever has his decision
     });
     CHECK_MESSAGE(said.find("Nepřijatý Jan: přijímací zkoušku už neskládá") != std::string::npos, said);
     CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24:MI')") == "07. 00:00 27. 08:00 27. 08:30  27. 09:00");
+    batch.Work(nullptr, "FUchZkouNew", [&](TForm& form) {  // it is called off
+      Choose(form, "RGod", 0);
+      Fill(form, "eDH", "");
+    });
+    CHECK(batch.Applications("to_char(UPDAT1, 'DD.')") == "07.    ");
     Click(*FindForm("FUchZkouNew"), "BZmiz");
   }
 }
