@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/persons/person_window_state.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/ui/second_click.h"
@@ -136,9 +137,9 @@ bool TFImportWucha::OpenWebApplications() {
 void TFImportWucha::FlipCancellation() {
   if (IsSecondClick()) return;
   const bool cancels = !QWucha["UZRUSENO"].AsFlag();
-  const QString application = QWucha["UIDENT"].Text();
+  KeptPlace place(QWucha, "UIDENT");
   Change("update WUCHA set UZRUSENO = :ZRUSENO where UIDENT = :ID",
-         { { "ZRUSENO", cancels ? "A" : "N" }, { "ID", application } },
+         { { "ZRUSENO", cancels ? "A" : "N" }, { "ID", place.Key() } },
          QString("Nepodařilo se označit webovou přihlášku za %1.").arg(cancels ? "Zrušenou" : "Nezrušenou"));
-  if (OpenWebApplications()) QWucha.Locate({ "UIDENT" }, { application });
+  if (OpenWebApplications()) place.Return();
 }

@@ -1,6 +1,7 @@
 // "Načtení webových přihlášek": takes the listed web applications over one after another. Each goes the way of a single
 // one, and waits for the user only where its person or a check needs him.
 #include "common/text/text_file_output.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/persons/application_comparison.h"
 #include "domain/persons/web_application_list.h"
 #include "platform/house.h"
@@ -90,14 +91,8 @@ void Import::Run() {
   SetRunning(false);
   PersonState.BulkImport = PersonState.BulkImportActive = false;
 
-  // The rows that were taken over are gone; the cursor comes to the first of the others that was not left behind.
-  QStringList rest;
-  for (int row = std::max(list_.Row(), 0); row < list_.Count(); ++row) {
-    const Dataset::RowScope scope(list_, row);
-    rest << list_["UIDENT"].Text();
-  }
-  if (w_.OpenWebApplications())
-    std::ranges::find_if(rest, [this](const QString& number) { return list_.Locate({ "UIDENT" }, { number }); });
+  KeptPlace place(list_, "UIDENT");
+  if (w_.OpenWebApplications()) place.Return();
   if (taken_ > 0) RefreshApplicantSelection();
   ShowMsg(QString("Celkem: %1, převedeno: %2").arg(processed_).arg(taken_));
   WriteProtocol();

@@ -263,13 +263,21 @@ TEST_CASE("web applications: the import takes all that wait, and skips what a co
   user.In["FStudos"] = [](TForm&) {};  // the import confirms by itself
   window->MHromNacteniWucha.OnClick(nullptr);
   const std::unique_ptr<TForm> import(FindForm("FImportWucha"));
+  auto& listed = static_cast<TFImportWucha&>(*import);
+  listed.QWucha.Last();
+  const QString last = listed.QWucha["UIDENT"].Text();
+  listed.QWucha.Prior();
+  listed.bZmenitZruseni.Click();
+  CHECK(listed.QWucha["UIDENT"].Text() == last);  // the next one, and not the first
+  house.Run("update WUCHA set UZRUSENO = 'N'");
+  listed.bFiltrovat.Click();
   house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804");
   Named(*import, "bImport").Click();
   CHECK(user.Said.Take() == "Webová přihláška ID 2 už je převedena (ID přihlášky 804).\nCelkem: 3, převedeno: 2");
   CHECK(house.Rows(kTakenOver) == QStringList{ "1", "2", "3" });
   CHECK(house.Rows("select UPRBEZPR, UZVLASTNI, UBONIFIKACE from PRIHLASKA where UWEBID = 1") ==
         QStringList{ "A|N|N" });
-  CHECK(static_cast<TFImportWucha&>(*import).QWucha.Empty());
+  CHECK(listed.QWucha.Empty());
 }
 
 TEST_CASE(
