@@ -242,10 +242,14 @@ void TFPrezkum::FindByNumber() {
   number_ = dialog.eCislo.Text().trimmed();
   const QString& rights = CurrentRights.UFiltr[tbPREZKUMY];
   const QString own = rights.isEmpty() ? rights : " and " + PrepareSql(rights);
-  const QVariant found =
-      Value("select UPUIDENT from PREZKUMY where instr(upper(UPCJ), upper(:CJ)) > 0" + own + " order by UPID desc",
-            { { "CJ", number_ } });
-  OpenAppealOf(found.toString(), WorksForWholeInstallation());
+  QueryRows found =
+      Rows("select UPID, UPUIDENT from PREZKUMY where instr(upper(UPCJ), upper(:CJ)) > 0" + own + " order by UPID desc",
+           { { "CJ", number_ } });
+  const QStringList appeal{ found["UPID"].Text() };
+  // The next command is meant for the one that the user has seen, also when the filter does not find it.
+  if (!found.Empty() && !QPrez.Locate({ "UPID" }, appeal) && OpenList(found["UPID"].AsInt()))
+    QPrez.Locate({ "UPID" }, appeal);
+  OpenAppealOf(found["UPUIDENT"].Text(), WorksForWholeInstallation());
 }
 
 void TFPrezkum::SetChecked(const QString& checked) {

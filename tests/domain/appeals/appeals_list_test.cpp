@@ -103,7 +103,10 @@ TEST_CASE("list of appeals: one is found by its number, checked and cancelled; t
         form.ModalResult = mrCancel;
       }
     });
+    CurrentFilters[tbPREZKUMY].AktualniSQLFiltr = QStringList("UPID = 901");
     Click(list, "BNajdi");
+    CHECK(rows["UPID"].Text() == "903");  // it is marked, though the filter does not find it
+    CurrentFilters[tbPREZKUMY].AktualniSQLFiltr.clear();
     AtModal = before;
   });
   CHECK(house.House.Rows(
