@@ -1,5 +1,7 @@
 #include "common/program_kind.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_checks.h"
 #include "domain/persons/person_host.h"
@@ -45,6 +47,18 @@ static bool CheckCodesAgree(const Address& a, bool permanent) {
                              .TownPartLabel = LabelOf(a.Part).Text() });
 }
 
+// The codes of a former address still agree with each other when the person has moved within the district. An
+// application brings its own.
+static bool CheckTownOfCode(const Address& a) {
+  const bool moved = a.Town.BoundField()->Changed() && !a.TownCode.BoundField()->Changed();
+  const QString code = EnteredText(a.TownCode);
+  if (!moved || code.isEmpty() || EnteredText(a.Country) != kHome || PersonState.BulkImportActive ||
+      EnteredText(a.Town).startsWith(GetCodeName("OBEC", code), Qt::CaseInsensitive))
+    return true;
+  return Ask({ a.TownCode }, "Položky " + Quoted(LabelOf(a.Town).Text()) + " a " + Quoted(LabelOf(a.TownCode).Text()) +
+                                 " se dle číselníku neshodují.\r\nJe to v pořádku");
+}
+
 bool CheckPermanentAddress(TFStudos& f) {
   const QString country = f.Now("OSTAT");
   return CheckFilled(f.EditOMesto, "trvalá adresa") &&
@@ -53,7 +67,7 @@ bool CheckPermanentAddress(TFStudos& f) {
          CheckCode({ f.EditOKrok, "okres trvalé adresy", true }, { "KROK" }) &&
          CheckCode({ f.EditOObec, "kód obce trvalé adresy", PersonState.Facts.RegisterRelevant }, { "OBEC" }) &&
          CheckCode({ f.EditOCobec, "kód části obce trvalé adresy" }, { "COBEC" }) &&
-         CheckCodesAgree(Permanent(f), true);
+         CheckCodesAgree(Permanent(f), true) && CheckTownOfCode(Permanent(f));
 }
 
 static bool CheckCharacters(const Address& a, const QString& of) {
@@ -136,7 +150,7 @@ static bool CheckStudentContact(TFStudos& f) {
 }
 
 bool CheckAddresses(TFStudos& f) {
-  if (!CheckCodesAgree(Delivery(f), false) || !CheckResidence(f)) return false;
+  if (!CheckCodesAgree(Delivery(f), false) || !CheckTownOfCode(Delivery(f)) || !CheckResidence(f)) return false;
   if (!CheckOneCountry(Permanent(f), "trvalé adresy")) return false;
   return WorksOnApplications() ? AtUniversity() || CheckApplicantDataBox(f) : CheckStudentContact(f);
 }

@@ -24,6 +24,7 @@ TEST_CASE("person: the first fault is shown, leads to its field, and nothing is 
     { { { "OTRVCR", "N" } }, "EditOKrok", "Při trvalém pobytu mimo ČR" },
     { kAbroad + QVariantMap{ { "OCOBEC", "9000011" } }, "EditOCobec", "nesmí být vyplněna část obce" },
     { kAbroad + QVariantMap{ { "OOBEC", "900001" } }, "EditOKrok", "Okres a obec trvalé adresy" },
+    { { { "OMESTO", "Jinde" } }, "EditOObec", "\"Obec\" a \"Obec - kód\" se dle číselníku neshodují" },
     { { { "OJAKAADR", "P" } }, "EditOMestoP", "doručovací adresu 1, musíte ji vyplnit" },
     { { { "OBYTP", "3" } }, "EditOMestoP", "U doručovací adresy musí být vyplněna obec" },
     { { { "OMAILNE", "A" } }, "chbOMailNe", "Osoba má aktivní studium" },
