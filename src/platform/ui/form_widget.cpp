@@ -267,8 +267,10 @@ TControl* FieldOfUser(const TForm& form) {
   return now && now->Widget()->inherits("QPushButton") ? ControlOf(WidgetOf(form).LeftField) : now;
 }
 
+// Not on the button that begins the edit.
 static bool HasClickedThere(const TForm& form) {
-  return form.ActiveControl && WidgetOf(form).Clicked == form.ActiveControl->Widget();
+  const QWidget* clicked = WidgetOf(form).Clicked;
+  return clicked && !clicked->inherits("QPushButton") && form.ActiveControl && clicked == form.ActiveControl->Widget();
 }
 
 void LeadUserTo(TControl& control) {

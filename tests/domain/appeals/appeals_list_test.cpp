@@ -176,6 +176,28 @@ TEST_CASE("window of an appeal: days of decision go on where they are typed, tho
   CHECK(house.House.Value("select count(*) from UPREZKUM where UPDVYSLEDEK = date '2026-12-21'") == "3");
 }
 
+TEST_CASE("window of an appeal: after a refusal led to the other page, a click on the button edits where the pile is") {
+  AppealHouse house('U', { "Ano", "Ano" });  // nobody is their referent
+  InList([&](TForm& list) {
+    const auto before = std::exchange(AtModal, [&](TForm& form) {
+      auto& pages = Named<TPageControl>(form, "pcOdvolani");
+      pages.SelectPage(Named<TTabSheet>(form, "TSioduvod"));
+      for (int appeal = 0; appeal < 2; ++appeal) {
+        ClickOn(Named(form, "BOprava"));
+        CHECK(form.ActiveControl->Name == "dbeUPDVYSLEDEK");
+        Fill(form, "dbeUPDVYSLEDEK", "21.12.2026");
+        Click(form, "BUchaPostRefresh");
+        CHECK(pages.ActivePage()->Name == "TSzakladni");
+        Click(form, "BUchaCancel");
+        Click(form, "BDalsi");
+      }
+      form.ModalResult = mrCancel;
+    });
+    Click(list, "BDetail");
+    AtModal = before;
+  });
+}
+
 TEST_CASE("window of an appeal: the name above it is its own, whatever fails at a move") {
   AppealHouse house('U');
   InList([&](TForm& list) {
