@@ -79,6 +79,7 @@ class SaveChecks {
   bool ConfirmYearOfNextState();
   bool CheckNextState();
   bool CheckTeachers();
+  bool AcceptsEnd(TDBEdit& edit, const QString& label, const char* column);
   bool CheckSocialScholarship();
   bool CheckIndividualPlan();
   bool CheckSupplements();
@@ -344,14 +345,22 @@ bool SaveChecks::CheckTeachers() {
          CheckCodeListBinding(f_.BTsustav, "ústav") && CheckCodeListBinding(f_.BTsustav2, "ústav 2");
 }
 
-// Its end in spring is typed in autumn without the year.
+// In autumn spring is typed without its year.
+bool SaveChecks::AcceptsEnd(TDBEdit& edit, const QString& label, const char* column) {
+  if (!Changed(column) || AcceptsDeadline(label, DateNow(column))) return true;
+  LeadTo(edit);
+  return false;
+}
+
 bool SaveChecks::CheckSocialScholarship() {
   const DateRule anyDay{ .After = Future::Allowed };
+  const QString end = "datum do (soc. stipendium)";
   return CheckDateEdit({ f_.EditSDSocStip, "datum od (soc. stipendium)" }, anyDay) &&
-         CheckDateEdit({ f_.EditSDoSocStip, "datum do (soc. stipendium)" }, anyDay) &&
+         CheckDateEdit({ f_.EditSDoSocStip, end }, anyDay) &&
          (!Changed("SDOSOCSTIP") || Now("SDOSOCSTIP").isEmpty() ||
           CheckDateNotBefore(f_.EditSDoSocStip, "Konec sociálního stipendia musí být >= než\r\njeho začátek, tj.",
-                             DateNow("SDSOCSTIP")));
+                             DateNow("SDSOCSTIP"))) &&
+         AcceptsEnd(f_.EditSDoSocStip, end, "SDOSOCSTIP");
 }
 
 bool SaveChecks::CheckIndividualPlan() {
@@ -364,7 +373,8 @@ bool SaveChecks::CheckIndividualPlan() {
                             DateNow("SDSTUPR")) &&
          CheckDateEdit({ f_.EditSDOISP, "konec ISP", reason == "R" }, anyDay) &&
          (Now("SDOISP").isEmpty() ||
-          CheckDateNotBefore(f_.EditSDOISP, "Konec ISP musí být >= než\r\nzačátek ISP, tj.", DateNow("SDISP")));
+          CheckDateNotBefore(f_.EditSDOISP, "Konec ISP musí být >= než\r\nzačátek ISP, tj.", DateNow("SDISP"))) &&
+         AcceptsEnd(f_.EditSDOISP, "konec ISP", "SDOISP");
 }
 
 bool SaveChecks::CheckSupplements() {
