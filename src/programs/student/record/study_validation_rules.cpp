@@ -50,7 +50,12 @@ void ClearStateGroup(StateGroup group, bool ask) {
       !ConfirmComboValue(f.cbSStav,
                          QString("Chcete smazat údaje ") + (next ? "NOVÉHO" : "aktuálního") + " studijního stavu"))
     return;
-  for (TDBEdit* edit : fields) ClearEntry(*edit);
+  // The groups of the new year may have come from a file before its states are prepared.
+  const bool keepsGroup =
+      next && Before("SNSTAV").isEmpty() && Now("SNKRUH") == Before("SNKRUH") && IsStudying(Now("SSTAV").left(1));
+  for (TDBEdit* edit : fields) {
+    if (edit != &f.editSNKruh || !keepsGroup) ClearEntry(*edit);
+  }
 }
 
 QString FaultOfNextState(const QString& state, const QString& next) {

@@ -173,3 +173,12 @@ TEST_CASE("study groups: after a look at somebody else the next run goes on wher
   CHECK(window.Studies("SKRUH") == "5 5 6 6");
   groups.BZmiz.Click();
 }
+
+TEST_CASE("groups of the new year that came before its preparation stay when a study is edited meanwhile") {
+  BatchWindow window("; update STUDIUM set SNKRUH = '3'");
+  LocateStudyInList(901);
+  FStudent->MStEdit.Click();
+  FStudent->QStud1["SPOZN"].Set(QString("volat"));
+  FStudent->BStudPostRefresh.Click();
+  CHECK(window.Studies("SPOZN, SNKRUH") == "volat|3 |3");
+}
