@@ -83,6 +83,10 @@ bool TFUchImat::CheckEntries() {
   if (!CheckDateEdit({ eDH, "datum a čas imatrikulace" }, { .Parts = DateParts::DateTime, .After = Future::Allowed }) ||
       (eDH.Text().isEmpty() && !AskYesNo("Chcete opravdu vymazat údaje o konání imatrikulace", true)))
     return false;
+  if (!AcceptsDeadline("Imatrikulace", EnteredDate(eDH).date())) {
+    LeadTo(eDH);
+    return false;
+  }
   return CheckIntRange({ Epocet, "počet", true }, 1, 99999) && AskAboutAssigned();
 }
 

@@ -56,7 +56,8 @@ struct TFUBImpo_Prot : FileImportDialog {
   void TransferPointsToApplications(const TrgZkData& part);
   QString OfPresentField() const;  // a condition on the protocol "Z"
   void NoteFormerProtocols(const QVariantMap& field);
-  void NoteOtherPoints(const QString& column, const QVariantMap& field);
+  bool AskWhetherProtocolsReplace(const QString& column, const QVariantMap& field) const;
+  void NoteOtherPoints(const QString& column, const QVariantMap& field, bool replaces);
   void SumPartialExams(const TrgZkData& part, const QString& year);
   QSet<QString> PointsOfField(const QString& column, const QString& year);
   void FindFormerProtocols(const TrgZkData& part);
@@ -292,6 +293,29 @@ int ChangeTraced(const QString& sql, const QVariantMap& values) {
   return Change(sql, values, "Zápis bodů se nezdařil (3)");
 }
 
+// A condition on the application A: its points were those of the protocol, and somebody has put them right since.
+static QString CorrectedSince(const QString& column) {
+  return QString(R"(A.%1 is not null and exists (
+    select 1 from NUCHZKOUS Z join ZZZL_PRIHLASKA J on J.UIDENT = Z.UIDENT and J.%1 = Z.BODY
+     where Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0 and Z.BODY <> A.%1))")
+      .arg(column);
+}
+
+// Latecomers get their points by a run through the whole field.
+bool TFUBImpo_Prot::AskWhetherProtocolsReplace(const QString& column, const QVariantMap& field) const {
+  if (chbVyplneno.Checked()) return false;
+  const int corrected = Value("select count(*) from PRIHLASKA A where A.UFID = :FID and A.USKR = :SKR and " +
+                                  OpenFileCondition("A.") + " and " + CorrectedSince(column),
+                              field, "Zápis bodů se nezdařil (3)")
+                            .toInt();
+  return corrected == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet přihlášek, ve kterých někdo body převzaté z protokolu opravil: %1\r\nPo odpovědi Ne jim opravené zůstanou. Chcete je přepsat body z protokolu")
+                 .arg(corrected),
+             true);
+}
+
 void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
   const QString column = "UZK" + QString::number(part.ZkCislo);
   const QVariant field = qGrid["FID"].Value();
@@ -301,11 +325,12 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
     select max(Z.USKR) from NUCHZKOUS Z join PRIHLASKA A on A.UIDENT = Z.UIDENT where A.UFID = :FID and Z.UZKCIS = :PART)",
             { { "FID", field }, { "PART", QString::number(part.ZkCislo) } }, "Zápis bodů se nezdařil (3)")
           .toString();
+  QVariantMap values{ { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year } };
+  const bool replaces = AskWhetherProtocolsReplace(column, values);
   DbTransaction together;  // a second run would not see which points are new
   SumPartialExams(part, year);
   const QSet<QString> before = PointsOfField(column, year);
-  QVariantMap values{ { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year } };
-  NoteOtherPoints(column, values);
+  NoteOtherPoints(column, values, replaces);
   NoteFormerProtocols(values);
   values["LOGIN"] = CurrentLogin;
   // A protocol without points takes none away: they may have been won elsewhere, or stand in the person's protocol of
@@ -317,7 +342,8 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
                                      column + " = (select Z.BODY" + inProtocol +
                                      ") where A.UFID = :FID and A.USKR = :SKR and exists (select 1" + inProtocol +
                                      " and Z.BODY is not null) and " + OpenFileCondition() +
-                                     (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()),
+                                     (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()) +
+                                     (replaces ? QString() : " and not (" + CorrectedSince(column) + ")"),
                                  values);
   CopyCommonPart(part, before, PointsOfField(column, year));
   together.Commit();
@@ -342,14 +368,14 @@ void TFUBImpo_Prot::NoteFormerProtocols(const QVariantMap& field) {
 }
 
 // Whoever has other points in his application than in the protocol, and which of them hold now.
-void TFUBImpo_Prot::NoteOtherPoints(const QString& column, const QVariantMap& field) {
+void TFUBImpo_Prot::NoteOtherPoints(const QString& column, const QVariantMap& field, bool replaces) {
   QueryRows different = Rows(QString(R"(
-    select A.USTCISLO, A.UPRIJMENI || ' ' || A.UJMENO JMENO, A.%1 PRED, Z.BODY
+    select A.USTCISLO, A.UPRIJMENI || ' ' || A.UJMENO JMENO, A.%1 PRED, Z.BODY, case when %4 then 'A' end OPRAVENO
       from NUCHA A left join NUCHZKOUS Z
         on Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0%3
      where A.UFID = :FID and A.USKR = :SKR and A.%1 is not null and nvl(Z.BODY, -1) <> A.%1 and %2
      order by A.USTCISLO, A.UIDENT)")
-                                 .arg(column, OpenFileCondition("A."), OfPresentField()),
+                                 .arg(column, OpenFileCondition("A."), OfPresentField(), CorrectedSince(column)),
                              field, "Zápis bodů se nezdařil (3)");
   for (Dataset& one : different) {
     const QString was = PointsText(one["PRED"].Text()), now = PointsText(one["BODY"].Text());
@@ -357,7 +383,8 @@ void TFUBImpo_Prot::NoteOtherPoints(const QString& column, const QVariantMap& fi
     if (now.isEmpty()) {
       Note(who + " nemá body v protokolu, v přihlášce zůstává " + was);
     } else {
-      Note(who + " má v protokolu " + now + ", v přihlášce " + (chbVyplneno.Checked() ? "zůstává " : "bylo ") + was);
+      const bool stays = chbVyplneno.Checked() || (!replaces && one["OPRAVENO"].AsFlag());
+      Note(who + " má v protokolu " + now + ", v přihlášce " + (stays ? "zůstává " : "bylo ") + was);
     }
   }
 }

@@ -809,6 +809,18 @@ TEST_CASE("matriculation: a date of his own stays with an applicant when latecom
   Click(*FindForm("FUchImat"), "BZmiz");
 }
 
+TEST_CASE("matriculation: a day of the coming spring that is typed in autumn without its year is asked about") {
+  AdmissionBatch batch(Applicant(1, "A", "UPRIJAT = 'A', USKR = '2026', UBEH = '2'"), { "Ne" });
+  batch.House.SetNow("2026-12-10 08:00:00");
+  const std::string said = batch.Work(&batch->MImat, "FUchImat", [](TForm& form) {
+    Fill(form, "eDH", "20.2. 10:00");
+    Fill(form, "Epocet", "99");
+  });
+  CHECK(said == "Imatrikulace: datum 20.02.2026 už dávno uplynulo. Je to v pořádku ?");
+  CHECK(batch.Applications("UDATIMAT") == "");
+  Click(*FindForm("FUchImat"), "BZmiz");
+}
+
 TEST_CASE("stop: only undecided and unpaid applications lose their procedure and their fee") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Zaplatil", "UPLATBA = 'B'") +
                        Applicant(3, "Přijatý", "UVPR = '10'") + Applicant(4, "Uzavřený", "USPIS = 'U'") +

@@ -525,6 +525,18 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   CHECK_MESSAGE(protocol.find("nemá body v protokolu, v přihlášce zůstává 99") != std::string::npos, protocol);
   CHECK(protocol.ends_with("obor: BINF) " + std::string(91, '-') + " T801"));
 
+  // A run for latecomers brings what the committee has changed, and asks about what the office has put right.
+  house.House.Run(R"(
+    update PRIHLASKA set UZK2 = 44 where UIDENT = 801; update NUCHZKOUS set BODY = ZKCAST - 59 where UIDENT = 802 and ZKCAST > 0)");
+  for (const char* answer : { "Ne", "Ano" }) {
+    ShownMessages said({ answer });
+    house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
+              [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+    CHECK(said.Take().starts_with("Počet přihlášek, ve kterých někdo body převzaté z protokolu opravil: 1\n"));
+    CHECK(house.Applications("UZK2") == std::string(answer == QString("Ne") ? "44" : "40") + " 25 99 99 99");
+    CHECK(house.Protocol().find(answer == QString("Ne") ? "zůstává 44" : "bylo 44") != std::string::npos);
+  }
+
   // Whoever has withdrawn after he got his protocol, and applied again, is examined by the new application.
   house.House.Run(R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS, UZASTAVENEPRIJRIZ)
