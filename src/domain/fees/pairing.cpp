@@ -357,21 +357,23 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 
 }  // namespace
 
-// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor.
+// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Symbols that
+// several people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   const QString person = "case when " + kStudyFeeTypes + R"(
          then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
   const QString sent = QString(R"(
-    select distinct OPRIJMENI || ' ' || OJMENO WHO
+    select distinct OIDENT, OPRIJMENI || ' ' || OJMENO WHO,
+           case when OIDENT <> (select %1 from POPLATKY where ID = :FEE) then 'A' end OTHER
       from FISPRIJ p join POPLATKY on VARS = VAR_SMB and SPECSYMB = SPEC_SMB join OSOBA on OIDENT = %1
-     where p.ID = :PAYMENT and p.FAKULTA = :FAK and STAV = 'S'
-       and OIDENT <> (select %1 from POPLATKY where ID = :FEE))")
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE))")
                            .arg(person);
   QStringList others;
   for (const PaymentKey& payment : payments) {
     QVariantMap values = payment.Values();
     values["FEE"] = fee;
-    for (Dataset& other : Rows(sent, values)) others << other["WHO"].Text();
+    QueryRows payers = Rows(sent, values);
+    if (payers.Count() == 1 && payers["OTHER"].AsFlag()) others << payers["WHO"].Text();
   }
   others.removeDuplicates();
   if (!others.isEmpty() && !AskYesNo("Symboly platby patří k neuhrazenému poplatku jiného plátce: " +

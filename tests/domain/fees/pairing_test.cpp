@@ -233,6 +233,11 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
   clerk.bOmezPop.Click();
   clerk.bOmezPlat.Click();
   CHECK(pair(2, 11) == kPaired);  // what is left of it, or sent for two
+  // The price list may have one symbol for all who pay for a course.
+  house.Run("delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, SPECSYMB = '1'");
+  clerk.bOmezPop.Click();
+  clerk.bOmezPlat.Click();
+  CHECK(pair(1, 11) == kPaired);
 }
 
 TEST_CASE("pairing: money that went back, and a payment in another currency") {
