@@ -28,7 +28,7 @@ bool TDiplEdit::CheckThesis() {
          CheckTitle() && (!IsType("M") || CheckCodeListBinding(cbDJazykOrig, "jazyk originálu")) && CheckPersons() &&
          CheckFields() && CheckFormOfStudy() &&
          (!IsType("M") || (CheckFilled(eDRozsah, LDRozsah.Caption()) && CheckFilled(eDPocetN, LDPocetN.Caption()))) &&
-         CheckDates() && CheckDefence() && CheckOrderOfDates() && CheckHandInDatesForDefence() &&
+         CheckDates() && CheckDefence() && CheckOrderOfDates() && CheckPlannedDays() && CheckHandInDatesForDefence() &&
          CheckDefenceAfterAssignmentGap();
 }
 
@@ -205,6 +205,18 @@ bool TDiplEdit::CheckOrderOfDates() {
       apart(printed, edDObhajoba, "Nesouhlasí lhůta mezi datem odevzdání tištěné podoby a datem obhajoby") &&
       apart(electronic, edDObhajoba, "Nesouhlasí lhůta mezi datem odevzdání elektronické podoby a datem obhajoby"));
   // clang-format on
+}
+
+// In autumn a day of the coming spring is typed without its year. What was assigned a year ago may have that of last
+// spring.
+bool TDiplEdit::CheckPlannedDays() {
+  const auto accepts = [this](TEdit& edit, const char* column, const char* label) {
+    if (!Q1Dipl[column].Changed() || AcceptsDeadline(label, Q1Dipl[column].AsDay())) return true;
+    LeadTo(edit);
+    return false;
+  };
+  return accepts(eDDTerminOdevzdani, "DDTERMINODEVZDANI", "Odevzdat do") &&
+         (IsFilled(edDUspech) || accepts(edDObhajoba, "DDOBHAJOBA", "Obhajoba"));
 }
 
 bool TDiplEdit::CheckHandInDatesForDefence() {

@@ -121,6 +121,7 @@ struct TDiplEdit : TVanteroForm {
   bool CheckDates();
   bool CheckDefence();
   bool CheckOrderOfDates();
+  bool CheckPlannedDays();
   bool CheckHandInDatesForDefence();
   bool CheckDefenceAfterAssignmentGap();
 

@@ -36,13 +36,17 @@ TEST_CASE("thesis editor: what is refused stays in the window and changes nothin
     { 801, { { "DDODEVZDANI", "1.12.2026" }, { "DDUSPECH", "15.12.2026" } }, "Nesouhlasí lhůta" },
     { 801, { { "DDUSPECH", "15.12.2026" } }, "není povolena editace této položky" },
     { 801, { { "DDUSPECH", "15.6.2027" } }, "datum obhájení: zadali jste budoucí datum" },
+    { 804, { { "DDTERMINODEVZDANI", "30.4." } }, "Odevzdat do: datum 30.04.2026 už dávno uplynulo." },
+    { 804, { { "DDOBHAJOBA", "25.1. 9:00" } }, "Obhajoba: datum 25.01.2026 už dávno uplynulo." },
     { 801, { { "DFST", "E" } }, "s formou studia studenta (D)" },
     { 801, { { "DTYP", "G" } }, "Charakteristiku obhajoby" },
     { 801, { { "DTYP", "I" }, { "DDOBHAJOBA", "1.3.2027" } }, "nejdříve za šest měsíců" },
   };
   ThesisHouse house(
       "update UCITNUM set UMAXPRACOPONENT = 0 where UKOD = '00013'; update PARAMS set PALHUTADOOBHAJOBY = 14;"
-      "update DIPL set DDOBHAJOBA = date '2026-11-02' where DID = 801");
+      "update DIPL set DDOBHAJOBA = date '2026-11-02' where DID = 801;"
+      "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP, DSKR, DUSTAV, DNAZEV, DJAZYK, DVEDOUCI, DDVYPSANO, DDPRIHLASEN, DDZADANO)"
+      " values ('804', 902, 'A', '90010', 'B', '2026', 'INF', 'Lesy', 'CZE', '00021', date '2025-11-01', date '2025-11-01', date '2025-11-01')");
   const QStringList before = house.Rows("select * from DIPL order by DID");
   for (const auto& [thesis, typed, message] : cases) {
     ShownMessages said;

@@ -151,8 +151,10 @@ bool TFKonzultanti::Check() {
       !CheckDateEdit(from) || !CheckDateEdit(to, { .After = Future::Allowed }))
     return false;
   if (!QZam["DDO"].IsNull() && !CompareDateEdits(from, to, { .OrEqual = true })) return false;
-  const QString overlap = OverlapFault();
-  return overlap.isEmpty() || Refuse(from, overlap);
+  if (const QString overlap = OverlapFault(); !overlap.isEmpty()) return Refuse(from, overlap);
+  if (!QZam["DDO"].Changed() || AcceptsDeadline("Do", QZam["DDO"].AsDay())) return true;
+  LeadTo(EditDDO);
+  return false;
 }
 
 // The study names those who hold a function today, so a row of other days changes nothing in it.

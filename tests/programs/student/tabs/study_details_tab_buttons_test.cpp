@@ -248,6 +248,10 @@ TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved 
     window.Click("bOK");
     CHECK(study.Said().contains("vydán jmenovací dekret"));
     window.Click("bNavrat");
+    window.Click("bOprava");
+    rows["DDO"].Set("31.1.");  // of the coming year
+    window.Click("bOK");
+    CHECK(study.Said().contains("Do: datum 31.01.2026 už dávno uplynulo."));
     CheckAllOrNothing(
         study.House,
         { .Row = rows, .Type = [&] { enter("1.12.2026"); }, .Save = [&] { window.Get<TButton>("bOK").Click(); } });
