@@ -159,12 +159,12 @@ static void FillTrainee(TFStudent& f, const ChosenPerson& person) {
 
 // ---- the command
 
-// Values of a study saved before that further ones begin with.
+// Values of a study saved before that further ones begin with. What was entered about that person is not among them:
+// his former education, fees and insurance, and the notes.
 static const QString keptColumns =
-    "*SFID*SSTAZ*SSTAZSTAT*SSTAZSML*SPOSTAZ*SCZV*SMUS*STYPDIPL*SDSTUPR*SPOPRVE*SNAVAZ*SPRUKZDARMA*SFINANCE*SROKP"
-    "*SVZDPREDCH*SSTATVZDPR*SPOPSML*SNEPOPLATKY*SVYOBEC*SVYJAZYK"
-    "*STEVORJAZYKENG*SPLUSCSSZ*SSKR*SSTAV*SDSTAV*SDOSTAV*SROC*SKRUH*SSPEC*SPSTAV*SZSTAV*SPOSTAV*SZAPLATIL*SNSTAV"
-    "*SDNSTAV*SDONSTAV*SNROC*SNKRUH*SNPSTAV*SNZSTAV*SPONSTAV*SREF*";
+    "*SFID*SSTAZ*SSTAZSTAT*SSTAZSML*SCZV*SMUS*STYPDIPL*SDSTUPR*SPOPRVE*SNAVAZ*SPRUKZDARMA*SFINANCE*SROKP*SVYOBEC"
+    "*SVYJAZYK*STEVORJAZYKENG*SSKR*SSTAV*SDSTAV*SDOSTAV*SROC*SKRUH*SSPEC*SPSTAV*SZSTAV*SNSTAV*SDNSTAV*SDONSTAV*SNROC"
+    "*SNKRUH*SNPSTAV*SNZSTAV*SREF*";
 
 void EnterNewStudy(const ChosenPerson& person) {
   TFStudent& f = *FStudent;

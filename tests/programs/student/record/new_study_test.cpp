@@ -22,7 +22,7 @@ TEST_CASE("new study: it is saved without a history, and the next one can begin 
   CHECK(Focus() == "EditSROKP");
   CHECK_FALSE(window->bStudDefault.Visible());
   Set(kTyped);
-  Set({ { "SDZAPIS", "15.9.2026" } });
+  Set({ { "SDZAPIS", "15.9.2026" }, { "SPOSTAV", "přestup z Brna" }, { "SNEPOPLATKY", "A" } });
   Press("Enter");
   CHECK(
       window.Said.Take() ==
@@ -39,6 +39,9 @@ TEST_CASE("new study: it is saved without a history, and the next one can begin 
   CHECK(window->QStud1["SDSTUPR"].Text() == "01.10.2026");
   CHECK(window->QStud1["SOBOR"].Text() == "BINF");  // the field is the chosen one
   CHECK(window->QStud1["SOIDENT"].Text() == "911");
+  for (const char* ofOtherPerson : { "SVZDPREDCH", "SSTATVZDPR", "SPOSTAV" })
+    CHECK(window->QStud1[ofOtherPerson].Text() == "");
+  CHECK(window->QStud1["SNEPOPLATKY"].Text() == "N");
   window->bStudDefault.Click();
   CHECK(window->QStud1["SREF"].IsNull());
   CHECK(window->QStud1["SOIDENT"].Text() == "911");
