@@ -190,10 +190,22 @@ static std::optional<AppealFault> CheckPublication(Dataset& appeal) {
   return {};
 }
 
+// In January a day of December is typed without its year, and would be that of the next one.
+static std::optional<AppealFault> CheckPastDays(Dataset& appeal) {
+  for (const char* column : { "UPDPRIJETI", "UPDPRIJETIVESK", "UPDVYPRAVENI", "UPDDORUCENI", "UPDUZAVRENI",
+                              "UPDVRACENIFAK", "UPDVYPRAVVYZVY", "UPDDORUCVYZVY" }) {
+    const Field* day = appeal.FindField(column);
+    if (day && day->Changed() && day->AsDay() > Clock().date())
+      return AppealFault{ column, DateToText(day->AsDay()) + " - datum nesmí být v budoucnosti." };
+  }
+  return {};
+}
+
 std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGivesDay) {
   // After a refused save the row knows what a colleague has made of it.
   if (appeal["UPNEPLATNY"].AsFlag())
     return AppealFault{ "UPNEPLATNY", "Odvolání mezitím stornoval jiný uživatel, změny nelze uložit." };
+  if (const auto fault = CheckPastDays(appeal)) return fault;
   const bool granted = appeal["UPVYSLEDEK"].AsFlag(), published = appeal["UPZVEREJNIT"].AsFlag();
   if (const auto fault = CheckSingleResult(appeal)) return fault;
   if (appeal["UPVYRAZEN"].AsFlag() && published &&

@@ -3,11 +3,13 @@
 #include <QScopedValueRollback>
 
 #include "common/forms/grid_columns_and_drawing.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/appeals/appeal_reference_numbers.h"
 #include "domain/appeals/bulk_appeal_rows.h"
 #include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/codelists/code_list_picker.h"
 #include "domain/validation/checked_item.h"
+#include "platform/house.h"
 #include "platform/typed_date.h"
 #include "shell/base_window.h"
 #include "shell/icon_message_windows.h"
@@ -149,6 +151,10 @@ std::optional<AppealReceipt> TFHromPre::EnteredReceipt(bool ofOne) {
   if (!receipt.Received.isValid()) {
     Refuse({ edDatumPrijeti },
            typed.isEmpty() ? "Není vyplněno datum přijetí na VESK. Je potřeba doplnit." : "Špatný formát data přijetí");
+    return {};
+  }
+  if (receipt.Received > Clock().date()) {
+    Refuse({ edDatumPrijeti }, DateToText(receipt.Received) + " - datum nesmí být v budoucnosti.");
     return {};
   }
   const auto read = [](TCheckBox& wanted, TEdit& edit, std::optional<int>& count) {

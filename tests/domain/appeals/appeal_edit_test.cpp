@@ -22,6 +22,7 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
       "opravdu jej chcete zveřejnit" },
     { { { "UPDPRIJETI", {} } }, "Vyplňte:\nDatum přijetí na fakultu" },
     { { { "UPDPRIJETIVESK", QDate(2026, 12, 4) } }, "Datum přijetí na VESK: nesprávně vyplněné datum." },
+    { { { "UPDPRIJETIVESK", QDate(2027, 12, 20) } }, "20.12.2027 - datum nesmí být v budoucnosti." },
     { { { "UPREFERENT", "XXX" } }, "Referent - nesprávná hodnota." },
     { { { "UPREFERENT", {} }, { "UPDVYSLEDEK", kDay } }, "Vyplňte:\nReferent" },
     { { { "UPDVYSLEDEK", QDate(2020, 1, 1) } }, "Datum rozhodnutí nesmí předcházet přijetí odvolání." },

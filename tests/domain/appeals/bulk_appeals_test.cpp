@@ -260,6 +260,9 @@ TEST_CASE("bulk appeals: reference numbers follow each other in the year, each w
         "update UPREZKUM set UPNEPLATNY = 'A' where UPID = 904; update PRIHLASKA set USPIS = 'U' where UIDENT = 805");
     Click(grid.Form, "btnCJVsechny");
     CHECK(house.Said.Take().starts_with("Není vyplněno datum přijetí"));
+    Fill(grid.Form, "edDatumPrijeti", "28.12.2027");
+    Click(grid.Form, "btnCJVsechny");
+    CHECK(house.Said.Take() == "28.12.2027 - datum nesmí být v budoucnosti.");
     Fill(grid.Form, "edDatumPrijeti", "17.12.2026");
     Fill(grid.Form, "edStrany", "4");
     Named<TCheckBox>(grid.Form, "cbStrany").SetChecked(true);
