@@ -63,8 +63,10 @@ QString LetOffFees() {
 }
 
 QString FeesForDaysOfStudy() {
-  return "TYP like 'S%' and (PIDENT = :STUDY or " + kPaidFee + " or " + LetOffFees() + ") and PIDENT in " +
-         StudyAndItsFormerOnes();
+  const QString stillOwed =
+      "STAV in ('S', 'K') and exists (select 1 from STUDIUM where SIDENT = PIDENT and SDSTAV >= PLATNOSTOD)";
+  return "TYP like 'S%' and (PIDENT = :STUDY or " + kPaidFee + " or " + LetOffFees() + " or " + stillOwed +
+         ") and PIDENT in " + StudyAndItsFormerOnes();
 }
 
 QString ChargedAlready(Dataset& fee) {

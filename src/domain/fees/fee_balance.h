@@ -18,7 +18,8 @@ QString OverdueFees();  // the condition on POPLATKY
 QString StudyAndItsFormerOnes();
 
 // The condition on POPLATKY of the fees that cover days of :STUDY. A transfer to a new study may leave with the former
-// one what was paid there or let off, and so may the transfer before: nobody pays for these days again.
+// one what was paid there or let off, or is still owed because its period had begun, and so may the transfer before:
+// nobody pays for these days again.
 QString FeesForDaysOfStudy();
 
 // The condition on POPLATKY of the fees that the last decision on them has let off or cancelled, whatever state the

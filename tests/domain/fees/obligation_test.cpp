@@ -103,6 +103,17 @@ TEST_CASE(
       "delete from POPLATKY where PIDENT < 3; update POPLATKY set UHRAZENO = null, SP1STAV = 'Z' where PIDENT = 3");
   RunObligationBatch();
   CHECK(house.All(charged) == "1|03.04.2027; 2|03.04.2027");
+  // What had begun before the transfer is still owed there, what begins after it is not.
+  for (const auto& [ended, since] : { std::pair("01.12.2026", "03.04.2027"), { "31.10.2026", "28.03.2027" } }) {
+    house.Run(QString(R"(
+      delete from POPLATKY where PIDENT < 3;
+      delete from POPREZKUM;
+      update STUDIUM set SDSTAV = '%1' where SIDENT = 4;
+      update POPLATKY set STAV = 'S', UHRAZENO = null, VRCASTKA = null where PIDENT = 4)")
+                  .arg(ended));
+    RunObligationBatch();
+    CHECK(house.All(charged) == "1|03.04.2027; 2|" + QString(since));
+  }
 }
 
 TEST_CASE("obligation batch: whose study ends during the run owes nothing") {
