@@ -337,7 +337,7 @@ void TFPopHrom::Generate() {
   if (cbDleRokuPrijeti.Checked() && daysFollow && FeesAcademicYear != 0 && ofFees != FeesAcademicYear)
     remark = QString("Poplatky budou na období z akademického roku %1/%2.\r\n").arg(ofFees).arg(ofFees + 1);
   const QDate from = daysFollow ? QDate() : EnteredDate(EPlatiOd).date();
-  if (from > Clock().date().addMonths(6)) remark += "Poplatky budou až na období od " + DateToText(from) + ".\r\n";
+  if (IsFarAhead(from)) remark += "Poplatky budou až na období od " + DateToText(from) + ".\r\n";
   // In autumn the coming spring is typed without its year.
   for (const auto& [edit, over] :
        { std::pair(&ESplatnost, "Splatnost poplatků uplynula už "), { &EPlatiDo, "Období poplatků skončilo už " } }) {

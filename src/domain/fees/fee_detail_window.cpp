@@ -505,15 +505,15 @@ QDate FeeDetailWindow::TypedDueDate() {
 // These days may come yet, but hardly in more than half a year: in January one of December is typed without its year.
 // And the year of the fee is easily taken for that of the calendar then; its period is that of next autumn.
 bool FeeDetailWindow::AcceptsComingDays() {
-  const QDate farthest = Clock().date().addMonths(6), from = Fee("PLATNOSTOD").AsDay();
-  if (isNew_ && from > farthest &&
+  const QDate from = Fee("PLATNOSTOD").AsDay();
+  if (isNew_ && IsFarAhead(from) &&
       !AskYesNo("Poplatek je až na období od " + DateToText(from) + ". Je to v pořádku", true))
     return false;
   if (!AcceptsDeadline("Splatnost", TypedDueDate())) return false;
   return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI", "DNABYTIPRAVNIMOCI", "DVYKONAVATELNOST" },
                              [&](const char* column) {
                                const Field& day = Fee(column);
-                               return !day.Changed() || day.AsDay() <= farthest ||
+                               return !day.Changed() || !IsFarAhead(day.AsDay()) ||
                                       AskYesNo(day.Label + ": zadali jste budoucí datum. Je to v pořádku", true);
                              });
 }

@@ -75,6 +75,8 @@ bool AcceptsDeadline(const QString& label, const QDate& deadline) {
          AskYesNo(label + ": datum " + DateToText(deadline) + " už dávno uplynulo. Je to v pořádku", true);
 }
 
+bool IsFarAhead(const QDate& day) { return day.isValid() && day > Clock().date().addMonths(6); }
+
 bool CheckDateTimeEdit(const CheckedItem& item) {
   const std::optional<QDateTime> date = ReadDateTime(TrimEntry(item.Control));
   if (date && date->isNull() && !item.Required) return true;

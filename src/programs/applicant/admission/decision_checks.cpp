@@ -1,5 +1,6 @@
 #include "programs/applicant/admission/decision_checks.h"
 
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/admission_result_codes.h"
@@ -78,6 +79,22 @@ static bool CheckDecidedBeforeStudy(const EditedApplication& a) {
          inOrder(IsOneOf(a.Now("UVPRPREZKUM"), "DPR"), f.EditUDVPRPrezkum, "Datum rozhodnutí v odvolacím řízení");
 }
 
+static bool ConfirmDaysToCome(const EditedApplication& a) {
+  TFUchazec& f = a.Window;
+  const std::tuple<const char*, TDBEdit&, TLabel&> days[] = {
+    { "UDROZH", f.EditUDRozh, f.LUDRozh },
+    { "UDVPRDOPLNOVACI", f.EditUDVPRDoplnovaci, f.LUDVPRDoplnovaci },
+    { "UDVPRPREZKUM", f.EditUDVPRPrezkum, f.LUDVPRPrezkum },
+    { "UPDPRIJETI", f.EditUPDPrijeti, f.LUPDPrijeti },
+  };
+  return std::ranges::all_of(days, [&](const auto& one) {
+    const auto& [column, edit, label] = one;
+    const QDate day = a.Row[column].AsDay();
+    return !a.Changed(column) || !IsFarAhead(day) ||
+           Ask({ edit }, label.Caption() + ": zadali jste budoucí datum " + DateToText(day) + ". Je to v pořádku");
+  });
+}
+
 bool CheckDecisions() {
   const EditedApplication a;
   TFUchazec& f = a.Window;
@@ -91,5 +108,5 @@ bool CheckDecisions() {
          KontrolaDoplnovacihoRizeni(a) &&
          CheckDateEdit({ f.EditUDVPRPrezkum, f.LUDVPRPrezkum.Caption() + "(" + f.LPrezkumRizeni.Caption() + ")" },
                        anyDay) &&
-         KontrolaOdvolani() && CheckDecidedBeforeStudy(a);
+         ConfirmDaysToCome(a) && KontrolaOdvolani() && CheckDecidedBeforeStudy(a);
 }

@@ -309,6 +309,11 @@ bool ApplicationChecks::CheckExams() {
         !CheckCode({ f_.EditUKomise[term], "zkušební komise " + number },
                    { .Table = committees, .Faculty = Now("UFAK") }))
       return false;
+    const QString date = GetTermColumns(term).Date;
+    if (Changed(date) && !AcceptsDeadline("Zkouška " + number, Row[date].AsDay())) {
+      LeadTo(f_.EditUDat[term]);
+      return false;
+    }
   }
   const Field& average = Row["UCPRS"];
   return CheckRealNumber({ f_.EditUCPrS, "průměr ze SŠ" }) &&

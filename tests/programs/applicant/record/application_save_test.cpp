@@ -37,6 +37,8 @@ TEST_CASE("application: a check that fails says why, and the edit goes on") {
     { { { "UMAIL", "Adam@posta.test" } }, "již evidován u jiné osoby" },
     { { { "UMAIL", "cizi@posta.test" } }, "je zaregistrován jinou osobou" },
     { { { "UNELZEPR", "A" } }, "Důvod nepřijetí" },
+    { { { "UPDAT1", QDateTime(QDate(2026, 2, 10), QTime(9, 0)) } }, "datum 10.02.2026 už dávno uplynulo" },
+    { { { "UDROZH", QDate(2027, 12, 18) } }, "zadali jste budoucí datum 18.12.2027" },
     { { { "UPREZKUM", "A" } }, "Nebylo vydáno rohodnutí děkana" },
     { { { "UZAPIS", "B" } }, "Zapsat lze jen přijatého uchazeče" },
     { { { "UVPR", "71" }, { "UPREZKUM", "A" } }, "nemůže být podáno odvolání" },
