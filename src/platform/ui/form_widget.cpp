@@ -179,13 +179,12 @@ void FormWidget::NoteClick(QWidget& field) {
   if (!OnlyShowsNow(field)) field.setProperty(kStays, true);  // also where it is locked
 }
 
-void FormWidget::NoteTyping(QWidget& field) {
+void FormWidget::NoteTyping() {
   Typed = true;
-  const bool pointed = PointedNow == &field && IsEdited(form_);
-  PointedNow = nullptr;
-  if (!pointed) return;
-  std::erase(Pointed, &field);
-  Pointed.push_back(&field);
+  const QPointer<QWidget> pointed = std::exchange(PointedNow, nullptr);
+  if (!pointed || !IsEdited(form_)) return;
+  std::erase(Pointed, pointed);
+  Pointed.push_back(pointed);
 }
 
 void ForgetClick() {
@@ -211,7 +210,6 @@ bool GoToPointedField(const TTabSheet& page) {
   if (!field || !field->CanFocus() || locked) return false;
   KeepTabStop(*ControlOf(pointed));
   field->SetFocus();
-  if (now) window.PointedNow = field->Widget();
   return true;
 }
 

@@ -13,7 +13,7 @@ class FormWidget : public QWidget {
   ContentArea* Content = nullptr;
   bool Typed = false;                      // by the user, since it was shown
   QPointer<QWidget> Clicked;               // the last field
-  std::vector<QPointer<QWidget>> Pointed;  // fields clicked into and then typed into, see tab_stops.h
+  std::vector<QPointer<QWidget>> Pointed;  // fields clicked into for an edit, see tab_stops.h
   QPointer<QWidget> PointedNow;            // at the record that is shown, before anything is typed there
   bool TypedInVain = false;
   bool BeginsRun = false;  // see message_keys.h
@@ -34,7 +34,7 @@ class FormWidget : public QWidget {
   void FocusFirst(const QWidget* page = nullptr);  // the first field, of the page or of the window
   bool FocusLeftField(const QWidget& page);        // false = it is elsewhere, or off
   void NoteClick(QWidget& field);
-  void NoteTyping(QWidget& field);
+  void NoteTyping();
   void ScrollTo(QWidget& inside);
 
   QMargins Frame() const;

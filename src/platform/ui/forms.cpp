@@ -86,7 +86,7 @@ void TForm::Show() {
 }
 
 void NoteTyping(const TControl& control) {
-  if (control.Owner) WidgetOf(*RootForm(control.Owner)).NoteTyping(*control.Widget());
+  if (control.Owner) WidgetOf(*RootForm(control.Owner)).NoteTyping();
 }
 
 void TForm::ForgetTyping() { WidgetOf(*this).Typed = false; }

@@ -138,6 +138,7 @@ TEST_CASE("study edit: whoever has clicked into a field goes on there by the key
     Press("Alt+U");
     Press("O");
     CHECK(record.Begins->Focused());
+    if (record.Before) Press("Tab");  // its value is there already
     Type("1.9.2026");
     Press("Tab");
     if (record.After) ClickOn(*record.After);
