@@ -58,12 +58,8 @@ static void Upload(TFPisemnosti& window) {
 static void Delete(TFPisemnosti& window) {
   const QString type = window.Column("TYPSOUBORU");
   const QString ident = window.Person->Ident;
-  Dataset& rows = window.qDorucovani;
-  const int row = rows.Row();
-  const bool deleted = DeleteDeliveryDocument(rows, &window.Person->Row);
+  const bool deleted = DeleteDeliveryDocument(window.qDorucovani, &window.Person->Row);
   window.MyRefreshQuery();
-  // Whoever deletes two in a row does not mean the person's oldest document.
-  if (deleted && window.HasRow()) rows.GoTo(std::min(row, rows.Count() - 1));
   if (deleted && RunningProgram == 'S' && type == "PRSE") {
     TakeBackQualification(ident);
   } else if (deleted && RunningProgram == 'U' && type == "PROT") {

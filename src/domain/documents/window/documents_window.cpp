@@ -7,6 +7,7 @@
 #include "domain/documents/window/documents_window_rules.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_words.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
@@ -171,9 +172,9 @@ void TFPisemnosti::SyncDorucovani(const QString& ident, const QString& idPisemno
 
 void TFPisemnosti::MyRefreshQuery(const QString& idPisemnost) {
   if (!Person) return;
-  const QString shown = Column("PISID");
+  KeptPlace place(qDorucovani, "PISID");
   SyncDorucovani(Person->Ident, idPisemnost);
-  if (idPisemnost.isEmpty() && HasRow()) qDorucovani.Locate({ "PISID" }, { shown });
+  if (Column("ID") != idPisemnost) place.Return();
 }
 
 void TFPisemnosti::RefreshData(int call) {

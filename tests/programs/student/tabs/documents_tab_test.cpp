@@ -3,6 +3,7 @@
 #include "domain/documents/mail/email_window.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/filters/filter_slots.h"
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
 
@@ -71,15 +72,20 @@ TEST_CASE(
   CHECK((!documents.btnDeletePis.Enabled() && !documents.btnDorucitPis.Enabled() && documents.btnStornoPis.Enabled()));
 }
 
-TEST_CASE("documents tab: who deletes two documents in a row does not lose the oldest one") {
-  TestHouse house(kDocumentStudies);
-  for (const int id : { 1, 2, 3 }) StoreDelivery(id, "INFOS", PdfSaying("a"), kOfEva + ", KDY = sysdate - 9 + ID");
-  RunningWindow window({ "Ano" });
-  TFPisemnosti& documents = DocumentsOfEva();
-  REQUIRE(documents.qDorucovani.Locate({ "ID" }, { "2" }));
-  for (const char* left : { "1 3", "1" }) {
-    documents.btnDeletePis.Click();
-    CHECK(house.Rows("select ID from DORUCOVANI order by ID").join(' ') == left);
+TEST_CASE("documents tab: who deletes two documents in a row, or sends two under a filter, does not mean the oldest") {
+  for (const bool sends : { false, true }) {
+    TestHouse house(kDocumentStudies);
+    WebApplicationStandIn web(house.File());
+    for (const int id : { 1, 2, 3 }) StoreDelivery(id, "SDELSZ", PdfSaying("a"), kOfEva + ", KDY = sysdate - 9 + ID");
+    RunningWindow window({ "Ano" });
+    TFPisemnosti& documents = DocumentsOfEva();
+    CurrentFilters[tbDORUCOVANI].AktualniSQLFiltr = { "DATUMODESLANI is null" };
+    documents.MyRefreshQuery();
+    REQUIRE(documents.qDorucovani.Locate({ "ID" }, { "2" }));
+    for (const char* left : { "1 3", "1" }) {
+      (sends ? documents.btnDorucitPis : documents.btnDeletePis).Click();
+      CHECK(house.Rows("select ID from DORUCOVANI where DATUMODESLANI is null order by ID").join(' ') == left);
+    }
   }
 }
 
