@@ -22,6 +22,7 @@
 #include "domain/rules/history_rows.h"
 #include "domain/rules/letter_texts.h"
 #include "domain/rules/study_field_rules.h"
+#include "domain/validation/date_year_checks.h"
 #include "domain/validation/study_record_checks.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
@@ -47,6 +48,7 @@ class CellCheck {
   QString Put(const QString& text);
   QString InCapitals() { return Put(cell_.Text().trimmed().toUpper()); }
   void CutToDay();
+  void ConfirmYear();
   void CheckInternsDate();
   void CheckCode(const QString& table, bool required);
   void CheckFlag();
@@ -73,6 +75,21 @@ QString CellCheck::Put(const QString& text) {
 
 void CellCheck::CutToDay() {
   if (!cell_.IsNull() && cell_.AsDate().time() != QTime(0, 0)) cell_.Set(cell_.AsDay());
+}
+
+// A day typed without its year is that of this one: in January a day of December would be to come, and in autumn one of
+// the coming spring long over. For a common value the user has been told the year.
+void CellCheck::ConfirmYear() {
+  static const QStringList coming{ "SDOSTAV", "SDNSTAV", "SDOISP", "SDNZAPIS",      "UPDAT1",     "UPDAT2",
+                                   "UUDAT1",  "UUDAT2",  "UDAT5",  "UDDO_PODKLADY", "ASPLATNOST", "DKODLOZENO" };
+  if (CommonValueRunning || !cell_.Changed()) return;
+  const QDate day = cell_.AsDay();
+  const bool fits =
+      coming.contains(item_.Column)
+          ? AcceptsDeadline(item_.Heading, day)
+          : !IsFarAhead(day) ||
+                AskYesNo(item_.Heading + ": zadali jste budoucí datum " + DateToText(day) + ". Je to v pořádku", true);
+  if (!fits) throw Abort();
 }
 
 void CellCheck::CheckInternsDate() {
@@ -195,6 +212,7 @@ bool CellCheck::Run() {
   CheckApplication();
   const auto is = [this](const char* types) { return IsOneOf(item_.Type, types); };
   if (is("D")) CutToDay();
+  if (is("CDE")) ConfirmYear();
   if (is("E")) CheckInternsDate();
   if (is("FGMN")) CheckCode(item_.CodeList, is("GM"));
   if (is("Ifip")) CheckNumber();

@@ -516,6 +516,25 @@ TEST_CASE("common value: the question names the year of a day that was typed wit
   CHECK(QString::fromStdString(office.Main.Said.Take()).contains("28.12." + Clock().toString("yyyy")));
 }
 
+TEST_CASE("bulk filling: a day of another year than was meant is asked about, and the row stays in edit") {
+  const struct {
+    const char *Column, *Typed, *Asked;
+  } cases[] = { { "SDZAPIS", "18.12.2027", "zadali jste budoucí datum 18.12.2027" },
+                { "SDNZAPIS", "15.02.2026", "datum 15.02.2026 už dávno uplynulo" },
+                { "SDZAPIS", "15.02.2026", "" } };
+  for (const auto& [column, typed, asked] : cases) {
+    CAPTURE(column);
+    Filling office({}, { "Ne" });
+    office.Fill(Editable(column), [&](FillGrid& grid) {
+      grid.Enter(column, typed);
+      Press("Down");
+      CHECK(office.Main.Said.Take().c_str() == doctest::Contains(asked));
+      CHECK(grid.Rows.Editing() == (*asked != 0));
+      grid.Rows.Cancel();
+    });
+  }
+}
+
 TEST_CASE("common value: a code that has ended is asked about, as in the single record") {
   Filling office("; update REFERENT set DDO = date '2026-01-31' where KOD = 'REFH'", { "Ne" });
   office.Windows["FHroDtto"] = [](Window dialog) {
