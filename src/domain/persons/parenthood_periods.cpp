@@ -264,6 +264,11 @@ bool TFRodic::CheckEntries() {
   const bool takenOver = !QRodic["DPREVZETI"].IsNull();
   if (person_.Woman && !takenOver) {
     if (!CheckDateEdit(Entry(LPorod, true), { .After = Future::Allowed })) return false;
+    if (QRodic["DNAROZENI"].IsNull() && QRodic["DPREDPOROD"].Changed() &&
+        !AcceptsDeadline(LPorod.Caption(), QRodic["DPREDPOROD"].AsDay())) {
+      LeadTo(EditDPREDPOROD);
+      return false;
+    }
   } else {
     if (!CheckDateEdit(Entry(LNarozeni, true))) return false;
     if (takenOver && !CompareDateEdits(Entry(LPrevzeti), Entry(LNarozeni), { DateOrder::Later, true })) return false;

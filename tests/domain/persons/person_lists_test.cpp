@@ -73,6 +73,22 @@ TEST_CASE("parenthood: a new period is announced, keeps covering an interruption
   CHECK(history == QStringList{ "31.12.2022", "" });
 }
 
+TEST_CASE("parenthood: a birth expected next spring is asked about when its year is left out in autumn") {
+  TestHouse house("delete from OSOBA2RODIC");
+  PersonUser user;
+  user.In["FRodic"] = [&](TForm& form) {
+    Named(form, "BNovy").Click();
+    for (const auto& [day, said] : { std::pair("15.3.", "Datum předpokl. porodu: datum 15.03.2026 už dávno uplynulo."),
+                                     std::pair("15.3.2027", "Studentovi byl odeslán e-mail") }) {
+      Fill(RowsOf(form, "GRodic"), { { "DPREDPOROD", day }, { "DDORUCOZNAMENI", "1.12.2026" } });
+      Named(form, "bOK").Click();
+      CHECK(QString::fromStdString(user.Said.Take()).startsWith(said));
+    }
+  };
+  ShowParenthoodPeriods({ .PersonId = "7", .Woman = true, .MayEdit = true });
+  CHECK(house.Rows("select to_char(RODOD, 'dd.mm.yyyy') from OSOBA2RODIC") == QStringList{ "18.01.2027" });
+}
+
 TEST_CASE("visas: those that follow each other without a gap hold as one") {
   TestHouse house(R"(
     insert into OSOBAVIZA (OVOIDENT, OVDPLATNOST, OVDOPLATNOST) values (7, date '2019-01-01', date '2019-12-30');
