@@ -513,8 +513,7 @@ bool FeeDetailWindow::AcceptsComingDays() {
   return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI", "DNABYTIPRAVNIMOCI", "DVYKONAVATELNOST" },
                              [&](const char* column) {
                                const Field& day = Fee(column);
-                               return !day.Changed() || !IsFarAhead(day.AsDay()) ||
-                                      AskYesNo(day.Label + ": zadali jste budoucí datum. Je to v pořádku", true);
+                               return !day.Changed() || AcceptsComingDay(day.Label, day.AsDay());
                              });
 }
 

@@ -278,6 +278,12 @@ bool TFESPrezkumy::ValidateRequest() {
       !CheckDateEdit({ EditDSTAV, "Datum stavu" }, anyDay) || !CheckCodeListBinding(cbVysledekF, "Výsledek fakulty") ||
       !CheckCodeListBinding(cbVysledekR, "Výsledek rektorátu"))
     return false;
+  for (TDBEdit* edit : { &EditDNABYTI, &EditDSTAV }) {  // in January one of December is typed without its year
+    const Field& day = *edit->BoundField();
+    if (!day.Changed() || AcceptsComingDay(edit->FieldLabel(), day.AsDay())) continue;
+    LeadTo(*edit);
+    return false;
+  }
   const QDate settled = QSPrez["DVYRIZENI"].AsDay();
   return settled.isNull() || settled >= QSPrez["OBDRZENO"].AsDay() ||
          Refuse({ EditDVYRIZENI }, "Žádost nemůže být vyřízena dříve, než byla obdržena.");

@@ -28,7 +28,7 @@ bool TDiplEdit::CheckThesis() {
          CheckTitle() && (!IsType("M") || CheckCodeListBinding(cbDJazykOrig, "jazyk originálu")) && CheckPersons() &&
          CheckFields() && CheckFormOfStudy() &&
          (!IsType("M") || (CheckFilled(eDRozsah, LDRozsah.Caption()) && CheckFilled(eDPocetN, LDPocetN.Caption()))) &&
-         CheckDates() && CheckDefence() && CheckOrderOfDates() && CheckPlannedDays() && CheckHandInDatesForDefence() &&
+         CheckDates() && CheckDefence() && CheckOrderOfDates() && CheckYearsOfDays() && CheckHandInDatesForDefence() &&
          CheckDefenceAfterAssignmentGap();
 }
 
@@ -207,16 +207,20 @@ bool TDiplEdit::CheckOrderOfDates() {
   // clang-format on
 }
 
-// In autumn a day of the coming spring is typed without its year. What was assigned a year ago may have that of last
-// spring.
-bool TDiplEdit::CheckPlannedDays() {
-  const auto accepts = [this](TEdit& edit, const char* column, const char* label) {
-    if (!Q1Dipl[column].Changed() || AcceptsDeadline(label, Q1Dipl[column].AsDay())) return true;
+// In autumn a day of the coming spring is typed without its year, and in January one of December. What was assigned a
+// year ago may have that of last spring.
+bool TDiplEdit::CheckYearsOfDays() {
+  const auto accepts = [this](bool (*isRight)(const QString&, const QDate&), TEdit& edit, const char* column,
+                              const char* label) {
+    if (!Q1Dipl[column].Changed() || isRight(label, Q1Dipl[column].AsDay())) return true;
     LeadTo(edit);
     return false;
   };
-  return accepts(eDDTerminOdevzdani, "DDTERMINODEVZDANI", "Odevzdat do") &&
-         (IsFilled(edDUspech) || accepts(edDObhajoba, "DDOBHAJOBA", "Obhajoba"));
+  return accepts(AcceptsDeadline, eDDTerminOdevzdani, "DDTERMINODEVZDANI", "Odevzdat do") &&
+         (IsFilled(edDUspech) || accepts(AcceptsDeadline, edDObhajoba, "DDOBHAJOBA", "Obhajoba")) &&
+         accepts(AcceptsComingDay, edDOdevzdaniTisk, "DDODEVZDANI", "Datum odevzdání tištěné podoby") &&
+         accepts(AcceptsComingDay, edDOdevzdaniElektronicke, "DDODEVZDANIELEKTRONICKE",
+                 "Datum odevzdání elektronické podoby");
 }
 
 bool TDiplEdit::CheckHandInDatesForDefence() {

@@ -121,7 +121,7 @@ struct TDiplEdit : TVanteroForm {
   bool CheckDates();
   bool CheckDefence();
   bool CheckOrderOfDates();
-  bool CheckPlannedDays();
+  bool CheckYearsOfDays();
   bool CheckHandInDatesForDefence();
   bool CheckDefenceAfterAssignmentGap();
 

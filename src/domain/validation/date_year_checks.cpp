@@ -77,6 +77,10 @@ bool AcceptsDeadline(const QString& label, const QDate& deadline) {
 
 bool IsFarAhead(const QDate& day) { return day.isValid() && day > Clock().date().addMonths(6); }
 
+bool AcceptsComingDay(const QString& label, const QDate& day) {
+  return !IsFarAhead(day) || AskYesNo(label + ": zadali jste budoucí datum. Je to v pořádku", true);
+}
+
 bool CheckDateTimeEdit(const CheckedItem& item) {
   const std::optional<QDateTime> date = ReadDateTime(TrimEntry(item.Control));
   if (date && date->isNull() && !item.Required) return true;

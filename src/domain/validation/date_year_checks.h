@@ -23,8 +23,9 @@ bool IsLongOver(const QDate& deadline);  // for more than a month; what was deci
 bool AcceptsDeadline(const QString& label, const QDate& deadline);  // not over so long, or confirmed by the user
 // A decision may be prepared for a day to come. In January one of December is typed without its year, and would be that
 // of the next one.
-bool IsFarAhead(const QDate& day);                // by more than half a year
-bool CheckDateTimeEdit(const CheckedItem& item);  // since 1900; a date alone gets the time 00:00:00
+bool AcceptsComingDay(const QString& label, const QDate& day);  // not far ahead, or confirmed by the user
+bool IsFarAhead(const QDate& day);                              // by more than half a year
+bool CheckDateTimeEdit(const CheckedItem& item);                // since 1900; a date alone gets the time 00:00:00
 inline DateParts DateTimeModeFor(bool timeNeeded) { return timeNeeded ? DateParts::DateWithTime : DateParts::DateTime; }
 
 // These compare controls that hold valid dates already.

@@ -38,6 +38,7 @@ TEST_CASE("thesis editor: what is refused stays in the window and changes nothin
     { 801, { { "DDUSPECH", "15.6.2027" } }, "datum obhájení: zadali jste budoucí datum" },
     { 804, { { "DDTERMINODEVZDANI", "30.4." } }, "Odevzdat do: datum 30.04.2026 už dávno uplynulo." },
     { 804, { { "DDOBHAJOBA", "25.1. 9:00" } }, "Obhajoba: datum 25.01.2026 už dávno uplynulo." },
+    { 804, { { "DDODEVZDANI", "20.12.2027" } }, "odevzdání tištěné podoby: zadali jste budoucí datum." },
     { 801, { { "DFST", "E" } }, "s formou studia studenta (D)" },
     { 801, { { "DTYP", "G" } }, "Charakteristiku obhajoby" },
     { 801, { { "DTYP", "I" }, { "DDOBHAJOBA", "1.3.2027" } }, "nejdříve za šest měsíců" },

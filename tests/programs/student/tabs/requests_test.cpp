@@ -114,7 +114,9 @@ TEST_CASE("requests: one that was settled with a wrong result, or waits for an o
       CHECK_FALSE(editor.Get<TButton>("btnSmazat").Enabled());
       editor.Click("bOprava");
       editor.TypeInto("EditVYSLEDEKF", "V");
+      editor.TypeInto("EditDNABYTI", "28.12.2027");  // as typed in January without its year
       editor.Click("bOK");
+      CHECK(tab.Main.Said.Take().ends_with("právní moci: zadali jste budoucí datum. Je to v pořádku ?"));
       CHECK(tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60") == "V");
       editor.Click("bZmiz");
     };
