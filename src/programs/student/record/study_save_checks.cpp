@@ -79,7 +79,8 @@ class SaveChecks {
   bool ConfirmYearOfNextState();
   bool CheckNextState();
   bool CheckTeachers();
-  bool AcceptsEnd(TDBEdit& edit, const QString& label, const char* column);
+  using YearQuestion = bool (*)(const QString& label, const QDate& day);
+  bool AcceptsYear(YearQuestion isRight, TDBEdit& edit, const QString& label, const char* column);
   bool CheckSocialScholarship();
   bool CheckIndividualPlan();
   bool CheckSupplements();
@@ -345,22 +346,22 @@ bool SaveChecks::CheckTeachers() {
          CheckCodeListBinding(f_.BTsustav, "ústav") && CheckCodeListBinding(f_.BTsustav2, "ústav 2");
 }
 
-// In autumn spring is typed without its year.
-bool SaveChecks::AcceptsEnd(TDBEdit& edit, const QString& label, const char* column) {
-  if (!Changed(column) || AcceptsDeadline(label, DateNow(column))) return true;
+// In autumn an end in spring is typed without its year, and in January a beginning in December.
+bool SaveChecks::AcceptsYear(YearQuestion isRight, TDBEdit& edit, const QString& label, const char* column) {
+  if (!Changed(column) || isRight(label, DateNow(column))) return true;
   LeadTo(edit);
   return false;
 }
 
 bool SaveChecks::CheckSocialScholarship() {
   const DateRule anyDay{ .After = Future::Allowed };
-  const QString end = "datum do (soc. stipendium)";
-  return CheckDateEdit({ f_.EditSDSocStip, "datum od (soc. stipendium)" }, anyDay) &&
-         CheckDateEdit({ f_.EditSDoSocStip, end }, anyDay) &&
+  const QString begin = "datum od (soc. stipendium)", end = "datum do (soc. stipendium)";
+  return CheckDateEdit({ f_.EditSDSocStip, begin }, anyDay) && CheckDateEdit({ f_.EditSDoSocStip, end }, anyDay) &&
          (!Changed("SDOSOCSTIP") || Now("SDOSOCSTIP").isEmpty() ||
           CheckDateNotBefore(f_.EditSDoSocStip, "Konec sociálního stipendia musí být >= než\r\njeho začátek, tj.",
                              DateNow("SDSOCSTIP"))) &&
-         AcceptsEnd(f_.EditSDoSocStip, end, "SDOSOCSTIP");
+         AcceptsYear(AcceptsComingDay, f_.EditSDSocStip, begin, "SDSOCSTIP") &&
+         AcceptsYear(AcceptsDeadline, f_.EditSDoSocStip, end, "SDOSOCSTIP");
 }
 
 bool SaveChecks::CheckIndividualPlan() {
@@ -374,7 +375,8 @@ bool SaveChecks::CheckIndividualPlan() {
          CheckDateEdit({ f_.EditSDOISP, "konec ISP", reason == "R" }, anyDay) &&
          (Now("SDOISP").isEmpty() ||
           CheckDateNotBefore(f_.EditSDOISP, "Konec ISP musí být >= než\r\nzačátek ISP, tj.", DateNow("SDISP"))) &&
-         AcceptsEnd(f_.EditSDOISP, "konec ISP", "SDOISP");
+         AcceptsYear(AcceptsComingDay, f_.EditSDISP, "začátek ISP", "SDISP") &&
+         AcceptsYear(AcceptsDeadline, f_.EditSDOISP, "konec ISP", "SDOISP");
 }
 
 bool SaveChecks::CheckSupplements() {
