@@ -269,6 +269,7 @@ bool TFRodic::CheckEntries() {
       LeadTo(EditDPREDPOROD);
       return false;
     }
+    if (!CheckDateEdit(Entry(LNarozeni))) return false;
   } else {
     if (!CheckDateEdit(Entry(LNarozeni, true))) return false;
     if (takenOver && !CompareDateEdits(Entry(LPrevzeti), Entry(LNarozeni), { DateOrder::Later, true })) return false;

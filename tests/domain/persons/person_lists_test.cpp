@@ -73,9 +73,9 @@ TEST_CASE("parenthood: a new period is announced, keeps covering an interruption
   CHECK(history == QStringList{ "31.12.2022", "" });
 }
 
-TEST_CASE("parenthood: a birth expected next spring is asked about when its year is left out in autumn") {
+TEST_CASE("parenthood: births that are typed without their year around its turn are asked about") {
   TestHouse house("delete from OSOBA2RODIC");
-  PersonUser user;
+  PersonUser user({ "Ne", "Ne", "Ano" });
   user.In["FRodic"] = [&](TForm& form) {
     Named(form, "BNovy").Click();
     for (const auto& [day, said] : { std::pair("15.3.", "Datum předpokl. porodu: datum 15.03.2026 už dávno uplynulo."),
@@ -84,6 +84,11 @@ TEST_CASE("parenthood: a birth expected next spring is asked about when its year
       Named(form, "bOK").Click();
       CHECK(QString::fromStdString(user.Said.Take()).startsWith(said));
     }
+    Named(form, "BOprava").Click();  // a child of December that is entered in January
+    Fill(RowsOf(form, "GRodic"), { { "DNAROZENI", "20.12.2027" } });
+    Named(form, "bOK").Click();
+    CHECK(user.Said.Take() == "\"Datum narození\": zadali jste budoucí datum. Je to v pořádku ?");
+    Named(form, "bCancel").Click();
   };
   ShowParenthoodPeriods({ .PersonId = "7", .Woman = true, .MayEdit = true });
   CHECK(house.Rows("select to_char(RODOD, 'dd.mm.yyyy') from OSOBA2RODIC") == QStringList{ "18.01.2027" });
