@@ -111,12 +111,15 @@ struct TFDatumImatrikulace : TVanteroForm {
   explicit TFDatumImatrikulace(const Matriculated& who) : TVanteroForm("FDatumImatrikulace", "Termín imatrikulace") {
     Body({ Row({ Label("Zadejte termín imatrikulace:"), eDatum }), Buttons({}, { bOK("&OK"), bNavrat("&Návrat") }) });
     eDatum.SetMaxLength(19);
-    eDatum.SetText(LoadMatriculationData(who).Date.toString("dd.MM.yyyy HH:mm"));
-    bOK.OnClick = [this, who](TComponent*) {
+    const QDateTime before = LoadMatriculationData(who).Date;
+    eDatum.SetText(before.toString("dd.MM.yyyy HH:mm"));
+    bOK.OnClick = [this, who, before](TComponent*) {
       if (!CheckDateEdit({ eDatum, "Datum a čas imatrikulace" },
                          { .Parts = DateParts::DateTime, .After = Future::Allowed }))
         return;
-      SaveMatriculationDate(who, EnteredDate(eDatum));
+      const QDateTime entered = EnteredDate(eDatum);
+      if (entered != before && !AcceptsDeadline("Imatrikulace", entered.date())) return LeadTo(eDatum);
+      SaveMatriculationDate(who, entered);
       ModalResult = mrOk;
     };
   }

@@ -468,6 +468,14 @@ TEST_CASE("matriculation: the term is shared with the application, and one that 
   CHECK(house.Rows(row) == QStringList{ "901|1|0|05.10." });
   SaveMatriculationDate({ 901, "2025" }, {});
   CHECK(house.Rows(row).isEmpty());
+
+  house.SetNow("2026-12-10 09:00:00");
+  const InWindow typed("FDatumImatrikulace", [](TForm& form) {
+    Named(form, "eDatum").SetText("20.2. 10:00");  // of last spring
+    Click(form, "bOK");
+  });
+  CHECK_FALSE(EnterMatriculationDate({ 901, "2025" }));
+  CHECK(house.Rows(row).isEmpty());
 }
 
 TEST_CASE("rewards of supervisors: the sum is divided by shares that make at most the whole") {
