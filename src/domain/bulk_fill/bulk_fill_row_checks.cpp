@@ -16,7 +16,9 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/requests/request_rules.h"
+#include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/history_rows.h"
@@ -57,6 +59,7 @@ class CellCheck {
   void CheckYear();
   void CheckSpecialisation();
   void CheckNumber();
+  void RequireToBeDecided(Dataset& application);
   void CheckApplication();
 
   FilledRecords& records_;
@@ -172,6 +175,16 @@ void CellCheck::CheckNumber() {
   Put(item_.Type == 'I' ? text : QString::number(std::round(number * unit) / unit, 'g', 15));
 }
 
+// By the day of a decision whoever has no result is one who did not come. In a list that is dated as a whole there are
+// also those whose examination is still ahead.
+void CellCheck::RequireToBeDecided(Dataset& application) {
+  if (cell_.IsNull() || application["UVPR"].Text() != "90" || application["UZASTAVENEPRIJRIZ"].AsFlag()) return;
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  QueryRows letter = Rows("select * from NUCHA where UIDENT = :ID", { { "ID", application["UIDENT"].Value() } });
+  const QString why = letter.Empty() ? QString() : WhyUntrue({ .Code = "ROZH", .Application = letter });
+  Require(why.isEmpty(), " - nelze hromadně vyplnit, " + why);
+}
+
 // What the save of the single application refuses, too.
 void CellCheck::CheckApplication() {
   const QString& column = item_.Column;
@@ -191,6 +204,7 @@ void CellCheck::CheckApplication() {
     const QString why = WhyResultStands(application);
     Require(why.isEmpty(), " - nelze změnit, " + why);
   }
+  if (column == "UDROZH" && CommonValueRunning) RequireToBeDecided(application);
   Require(column != "UVPR" || !IsResultOfCourses(cell_.Text()) || !InRegister(),
           " - nelze použít u uchazečů o matriční studium");
   Require(column != "UZAPIS" || !IsOneOf(cell_.Text(), "BPV") || application["UPRIJAT"].AsFlag(),

@@ -68,7 +68,7 @@ TEST_CASE("bulk filling ends in the same rows as the saves of the single applica
     const Changes bulk = changes([&](TestHouse&, ApplicantWindow&) { FillForAll("NUCHA", one.Column, one.Value); });
     INFO(said);
     CHECK(bulk.Without(single) == "");
-    CHECK(single.Without(bulk) == "");
+    if (one.Column != QString("UDROZH")) CHECK(single.Without(bulk) == "");  // a list leaves some out, see below
   }
 }
 
@@ -91,6 +91,22 @@ TEST_CASE("publishing the results of a list changes none, and ends the assessmen
       QStringList{ "A|A|S", "A|A|X" });
   FillForAll("NUCHA", "UVYSLVEREJNY", "N");
   CHECK(house.Rows("select PVYSL from VZDELANIPRED") == QStringList{ "X", "X" });
+}
+
+TEST_CASE("a day of decision that a list gets makes nobody absent from an examination that is still ahead") {
+  TestHouse house(kDifficult + R"(;
+    update FDOPARAM set TERM1 = 1, TYP1 = 'P';
+    update PRIHLASKA set UVPR = '90', UZK1 = null, UZK2 = null, UZK = null,
+                         UPDAT1 = decode(UIDENT, 825, date '2027-01-20', date '2026-12-05') where UIDENT in (825, 826))");
+  ApplicantWindow window({ "Ano" });
+  FillForAll("NUCHA", "UDROZH", "18.12.2026");
+  ProcessMessages();
+  CHECK(window.Said.Take().c_str() ==
+        doctest::Contains("(825): Datum rozhodnutí - nelze hromadně vyplnit, přijímací zkouška"));
+  CHECK(
+      house.Rows(
+          "select UIDENT, UVPR, to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT in (821, 825, 826) order by UIDENT") ==
+      QStringList{ "821|10|18.12.", "825|90|", "826|91|18.12." });
 }
 
 TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {
