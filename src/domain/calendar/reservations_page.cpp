@@ -65,7 +65,8 @@ struct TFRezervace : TVanteroForm {
       .Save = { .Check =
                     [this] {
                       otherDate_ = QTerminy.State() == DatasetState::Edit && QTerminy["DATUM"].Changed();
-                      return CheckFilled(EditNAZEV, "Název") && CheckDateTimeEdit({ EditDATUM, "Termín", true });
+                      return CheckFilled(EditNAZEV, "Název") && CheckDateTimeEdit({ EditDATUM, "Termín", true }) &&
+                             (!QTerminy["DATUM"].Changed() || AcceptsDeadline("Termín", EnteredDate(EditDATUM).date()));
                     },
                 .Afterwards = [this] { TellOfOtherDate(); } },
       .Remove =

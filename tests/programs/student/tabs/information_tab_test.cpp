@@ -90,6 +90,7 @@ TEST_CASE(
     CHECK(house.Rows(signedOn).join(' ') == "1901 2901 2902 3901 3902");
     AtMessage = [&, answer = AtMessage](TForm& question, const QString& text) {
       if (text.startsWith("Zrušit")) house.Run("update AKCE_STUD set TEID = 1 where TEID = 2 and STUDENT = 902");
+      if (text.contains("05.01.2026 už dávno uplynulo")) return Window(question).Click("bCancel");
       answer(question, text);
     };
     dates.Click("bSmazat");
@@ -98,6 +99,11 @@ TEST_CASE(
     dates.Click("bNovy");
     Type("Nový");
     Press("Tab");
+    Type("5.1. 9:30");  // of last year
+    dates.Click("bOK");
+    CHECK(house.Value("select count(*) from AKCE_TERMIN where NAZEV = 'Nový'") == "0");
+    dates.Get<TDBEdit>("EditDATUM").SetFocus();
+    Press("Ctrl+A");
     Type("5.1.2027 9:30");
     dates.Click("bOK");
     dates.Click("BZmiz");
