@@ -26,7 +26,8 @@ class DateWidget : public QWidget {
     Line->SetCharacters(10);
     row->addWidget(Line);
     auto* open = new QToolButton;
-    open->setFocusPolicy(Qt::NoFocus);
+    open->setFocusPolicy(Qt::ClickFocus);
+    open->setFocusProxy(Line);
     open->setIcon(SymbolIcon(Symbol::Calendar));
     row->addWidget(open);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
@@ -50,7 +51,6 @@ class DateWidget : public QWidget {
 
  private:
   void OpenCalendar() {
-    picker_.SetFocus();
     auto* popup = new QFrame(this, Qt::Popup);
     popup->setAttribute(Qt::WA_DeleteOnClose);
     popup->setFrameShape(QFrame::StyledPanel);
@@ -72,6 +72,7 @@ class DateWidget : public QWidget {
     calendar->setSelectedDate(Date.isValid() ? Date : Clock().date());
     const auto chosen = [this, popup](const QDate& date) {
       popup->close();
+      NoteTyping(picker_);
       Choose(date, true);
     };
     connect(calendar, &QCalendarWidget::clicked, this, chosen);

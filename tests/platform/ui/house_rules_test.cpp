@@ -16,6 +16,7 @@
 #include "platform/ui/message_keys.h"
 #include "platform/ui/second_click.h"
 #include "platform/ui/string_grid.h"
+#include "platform/ui/tab_stops.h"
 #include "user_hand.h"
 
 namespace {
@@ -621,6 +622,34 @@ TEST_CASE("ui: a date typed into the open calendar is the field's") {
     Type(day);
     CHECK(form.Day.Date() == QDate::fromString(day, "d.M.yyyy"));
   }
+}
+
+TEST_CASE("ui: whoever has chosen a day in the calendar begins the next edit there") {
+  struct Page : TForm {
+    MemoryTable Rows;
+    DataSource Source{ &Rows };
+    UI(TPageControl, Pages)
+    UI(TTabSheet, Terms)
+    UI(TDBEdit, Place)
+    UI(TDateTimePicker, Day)
+    Page() : TForm("Page", "Termíny") {
+      Body({ In(Pages, { In(Terms("Termíny"), { Place, Day }) }) });
+      Rows.AddField("PLACE", DataType::Text, 9);
+      Rows.Append({ "A1" });
+      Place.DataField = "PLACE";
+      BindFields(*this, Source);
+    }
+  } form;
+  form.Show();
+  ProcessMessages();
+  form.Rows.Edit();
+  ClickAt(form.Day, form.Day.Widget()->findChild<QToolButton*>()->geometry().center());
+  Press("Enter");
+  CHECK(form.Day.Date().isValid());
+  form.Rows.Cancel();
+  form.Place.SetFocus();
+  CHECK(GoToPointedField(form.Terms));
+  CHECK(form.Day.Focused());
 }
 
 TEST_CASE("ui: whoever goes on to another person where that cannot be done is told, and types nothing into this one") {
