@@ -109,7 +109,9 @@ bool TFPopEditVQ::CheckSecondInstance() {
         "Pro druhoinstanční rozhodnutí je nutne vyplnit minimálně \"Datum rozhodnutí\", \"Výši poplatku\" a \"Splatnost\".");
   }
   return CheckDateEdit({ dbDRozhodnuti, "Datum rozhodnutí" }) && CheckDigits({ eRozCastka, "Výše poplatku" }) &&
-         CheckDateEdit({ eRozSplatnost, "Splatnost" }, { .After = Future::Allowed });
+         CheckDateEdit({ eRozSplatnost, "Splatnost" }, { .After = Future::Allowed }) &&
+         (entered.last() == loadedSecondInstance_.last() ||
+          AcceptsDeadline("Splatnost", EnteredDate(eRozSplatnost).date()));
 }
 
 // A decision that is only shown must not undo what was decided after it.

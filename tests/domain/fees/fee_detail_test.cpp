@@ -428,9 +428,12 @@ TEST_CASE("fee detail: the rector's decision lowers a self-payer's fee") {
   window.Enter(window.eRozCastka, "40000");
   CHECK_FALSE(window.Accepted());
   CHECK(said.Take().starts_with("Pro druhoinstanční rozhodnutí je nutne vyplnit"));
-  window.Enter(window.eRozSplatnost, "30.6.2027");
   window.dbDRozhodnuti.SetFocus();
   Press("F12");
+  window.Enter(window.eRozSplatnost, "15.1.");  // in December
+  CHECK_FALSE(window.Accepted());
+  CHECK(said.Take().starts_with("Splatnost: datum 15.01.2026 už dávno uplynulo"));
+  window.Enter(window.eRozSplatnost, "30.6.2027");
   CHECK(window.Accepted());
   CHECK(Client({ .Fee = 10, .Editable = true }).Accepted());
   CHECK(house.Fee(10, "CASTKA, ACASTKA, to_char(ASPLATNOST, 'DD.MM.')") == "60000|40000|30.06.");
