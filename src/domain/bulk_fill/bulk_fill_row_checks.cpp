@@ -193,14 +193,17 @@ void CellCheck::CheckApplication() {
   static const QStringList published{ "N", "1", "B", "V", "A", "I" };
   Require(column != "UVYSLVEREJNY" || published.contains(InCapitals()),
           " - nesprávná hodnota. Vyplňte N (nic), 1 (jen 1. kolo), B (body), V (výsledky), A (vše) nebo I (vše ihned)");
-  if (!QStringList{ "UVPR", "UDROZH", "UZAPIS", "UPLATBA" }.contains(column)) return;
+  // The last term is that of the enrolment.
+  const bool ofExam = CommonValueRunning && QStringList{ "UPDAT1", "UPDAT2", "UUDAT1", "UUDAT2" }.contains(column);
+  if (!ofExam && !QStringList{ "UVPR", "UDROZH", "UZAPIS", "UPLATBA" }.contains(column)) return;
   QueryRows application = Rows(R"(
     select a.*, (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S') DLUH,
            (select max(ID) from POPLATKY where PIDENT = UIDENT and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'F') UHRADA
       from PRIHLASKA a where UIDENT = :ID)",
                                { { "ID", Of("IDENT").toInt() } });
   if (application.Empty()) return;
-  if (column == "UVPR" || column == "UDROZH") {
+  const QDateTime present = ofExam ? application[column].AsDate() : QDateTime();
+  if (column == "UVPR" || column == "UDROZH" || (present.isValid() && present < Clock())) {
     const QString why = WhyResultStands(application);
     Require(why.isEmpty(), " - nelze změnit, " + why);
   }

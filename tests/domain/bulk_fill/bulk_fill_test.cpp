@@ -183,6 +183,7 @@ TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
     { "SDFINANCE = date '2027-02-01'", "SFINANCE", "7", "Nahrazovaná hodnota platí až od 01.02.2027" },
     { "SSTAV = 'Z'", "SFINANCE", "7", "Studium už skončilo" },
     { "SSTAV = 'A'", "SISP", "A", "Studium už skončilo" },
+    { "SSTAV = 'A', SDSTAV = date '2026-06-26'", "SDZAPIS", "20.9.2026", "Studium už skončilo" },
     { "SFINANCE = '1'", "SFINANCE", "11", "Financování přijíždějícího stážisty" },
     { "SFINANCE = '1'", "SFINANCE", "6", "Kombinace financování 6 a jazyk výuky \"čeština\" není povolena." },
     { "SDVYOBEC = null", "SVYOBEC", "900002", "900002 21.12.26", "MM900001 15.09.25" },

@@ -109,6 +109,20 @@ TEST_CASE("a day of decision that a list gets makes nobody absent from an examin
       QStringList{ "821|10|18.12.", "825|90|", "826|91|18.12." });
 }
 
+TEST_CASE("a term that is filled in for a list leaves the day of the examination to those who have their decision") {
+  TestHouse house(kDifficult + R"(;
+    update PRIHLASKA set UPDAT1 = decode(UIDENT, 825, date '2027-01-20', date '2026-12-05') where UIDENT in (821, 823, 825);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (823, 'ROZH', 'N', sysdate))");
+  ApplicantWindow window({ "Ano" });
+  for (const char* term : { "20.3.2027", "" }) {
+    FillForAll("NUCHA", "UPDAT1", term);
+    CHECK(window.Said.Take().c_str() ==
+          doctest::Contains("(823): Termín písemné zkoušky - nelze změnit, rozhodnutí děkana"));
+    CHECK(house.Rows("select to_char(UPDAT1, 'DD.MM.') from PRIHLASKA where UIDENT in (821, 823, 825) order by UIDENT")
+              .join('|') == (*term ? "20.03.|05.12.|20.03." : "|05.12.|"));
+  }
+}
+
 TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {
   TestHouse house(kDifficult + R"(;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (823, 'ROZH', 'N', sysdate))");

@@ -168,9 +168,12 @@ QString FilledStudy::FaultOfYear() {
                                         : QString("Akademický rok zadejte v rozsahu 1930 až %1").arg(latest);
 }
 
-// The edit asks.
+// The edit asks. A list of a field also holds those who have graduated or left since the last enrolment.
 QString FilledStudy::FaultOfEnrolment() {
   const QDate since = DateNow("SDSTAV");
+  for (const char* column : { "SDZAPIS", "SDZAPIS2", "SDNZAPIS", "SDATIMAT" }) {
+    if (Fills(column) && IsEnded(Now("SSTAV")) && DateNow(column) > since) return kStudyHasEnded;
+  }
   for (const char* column : { "SDZAPIS", "SDZAPIS2" }) {
     if (Fills(column) && Now("SSTAV") == "P" && DateNow(column) > since)
       return "Studium je od " + DateToText(since) + " přerušeno, pozdější datum zápisu" + kOnlyEdited + ".";
