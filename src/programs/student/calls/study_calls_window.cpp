@@ -13,6 +13,7 @@
 #include "domain/documents/window/documents_window.h"
 #include "domain/letters/calls/study_call_cancellation.h"
 #include "domain/letters/calls/study_calls_run.h"
+#include "domain/services/records_service/service_gate.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
 #include "platform/ui/pictures.h"
@@ -191,13 +192,16 @@ void TFStud2Vyzva::PressByKey(KeyStroke& key) {
   if (found->second->Enabled()) found->second->Click();
 }
 
+TFStud2Vyzva::Entered& TFStud2Vyzva::LastEntered() { return entered_[FacultyOfRecord(study_)]; }
+
 QString TFStud2Vyzva::NewCall() {
   if (!mayIssue_) throw Error("Žádný typ výzvy nelze zakládat opakovaně.");
-  StudentCall call = last_;
+  const Entered& last = LastEntered();
+  StudentCall call = last.Call;
   call.StudyKey = study_;
   call.ReferenceNumber = Value("select SSTCISLO from STUDIUM where SIDENT = :ID", { { "ID", study_ } }).toString();
-  call.Measure = DefaultIfEmpty(last_.Measure, QString::number(StudyFacultyParams.pmAktSkr));
-  return Enter({ .Call = call, .Numbers = numbers_ });
+  call.Measure = DefaultIfEmpty(last.Call.Measure, QString::number(StudyFacultyParams.pmAktSkr));
+  return Enter({ .Call = call, .Numbers = last.Numbers });
 }
 
 QString TFStud2Vyzva::CorrectCall(Dataset& call) {
@@ -208,23 +212,24 @@ QString TFStud2Vyzva::CorrectCall(Dataset& call) {
 // The values are remembered first, so that what could not be stored is offered again.
 QString TFStud2Vyzva::Enter(CallDetail detail) {
   if (!ShowCallDetail(detail)) return {};
+  auto& [last, numbers] = LastEntered();
   const StudentCall& call = detail.Call;
-  const StudentCall& reasons = call.Kind == "VYZVY" ? call : last_;
+  const StudentCall& reasons = call.Kind == "VYZVY" ? call : last;
   if (offered_.Take(call.Kind, !detail.Id.isEmpty(), detail.Bulk)) {
-    last_ = { .Reason = reasons.Reason,
-              .ReasonEn = reasons.ReasonEn,
-              .Days = reasons.Days,
-              .EnrolmentDate = call.EnrolmentDate,
-              .ClosingDate = call.ClosingDate,
-              .HoursFrom = call.HoursFrom,
-              .HoursTo = call.HoursTo,
-              .Text = call.Kind == "VYZVYP" ? call.Text : last_.Text,  // the kind of decision
-              .Note = call.Note,
-              .Measure = call.Kind == "VYZVYZ" ? call.Measure : last_.Measure,
-              .Place = call.Place,
-              .PlaceEn = call.PlaceEn };
+    last = { .Reason = reasons.Reason,
+             .ReasonEn = reasons.ReasonEn,
+             .Days = reasons.Days,
+             .EnrolmentDate = call.EnrolmentDate,
+             .ClosingDate = call.ClosingDate,
+             .HoursFrom = call.HoursFrom,
+             .HoursTo = call.HoursTo,
+             .Text = call.Kind == "VYZVYP" ? call.Text : last.Text,  // the kind of decision
+             .Note = call.Note,
+             .Measure = call.Kind == "VYZVYZ" ? call.Measure : last.Measure,
+             .Place = call.Place,
+             .PlaceEn = call.PlaceEn };
   }
-  if (detail.Generate) numbers_ = detail.Numbers;
+  if (detail.Generate) numbers = detail.Numbers;
   if (!detail.Bulk) return StoreCall(detail);
   FStudent->ShowListTab();
   ProcessCallsInBulk(detail, FStudent->QStudVyber);
@@ -235,9 +240,10 @@ void TFStud2Vyzva::CancelCall(Dataset& call) {
   const StudentCall before = ReadStudentCall(call["SVID"].Text());
   const bool sent = !call["DATUMODESLANI"].IsNull();
   if (!CancelOrRestoreCalls({ call, lastNoticeReason_, &call != &QVyzva }) || sent || before.Kind != "VYZVY") return;
-  last_.Reason = before.Reason;
-  last_.ReasonEn = before.ReasonEn;
-  last_.Days = before.Days;
+  StudentCall& last = LastEntered().Call;
+  last.Reason = before.Reason;
+  last.ReasonEn = before.ReasonEn;
+  last.Days = before.Days;
 }
 
 void TFStud2Vyzva::SendByEmail() {
@@ -293,6 +299,9 @@ static void Run(CallCommand command, const QString& kind, Dataset* document) {
     throw Error("Nepodařilo se vyvolat formulář pro editaci výzvy (neznáme ID výzvy).");
   if ((command == New || command == Correct) && !MayChangeCalls())
     throw Error("Výzvy může zakládat a opravovat jen ten, kdo smí měnit stav studia.");
+  // Its letter would wait for ever.
+  if (command == Correct && (*call)["SVSTAV"].Text().toUpper() == "S")
+    throw Error("Odeslanou nebo stornovanou výzvu nelze opravit.");
   if (command == Cancel)
     window.CancelCall(*call);
   else if (command == Print || AtUniversity())

@@ -35,12 +35,18 @@ struct TFStud2Vyzva : TVanteroForm, CallPanel {
   void Dispatch();
   QString Enter(CallDetail detail);
 
+  // What was entered last; the next new call begins with it. Whoever works for several faculties is not offered the
+  // place, the dean's measure and the numbers of another one.
+  struct Entered {
+    StudentCall Call;
+    CallNumbers Numbers;
+  };
+  Entered& LastEntered();
+
   QString study_;
   bool mayIssue_ = false;
-  // What was entered last; the next new call begins with it.
-  StudentCall last_;
+  std::map<QString, Entered> entered_;  // by faculty
   OfferedCalls offered_;
-  CallNumbers numbers_;
   QString lastNoticeReason_;
 };
 

@@ -6,6 +6,7 @@
 #include "programs/student/calls/study_calls_window.h"
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
+#include "shell/rights.h"
 #include "test_files.h"
 
 namespace {
@@ -257,6 +258,38 @@ TEST_CASE("calls: the reason that one student was given after a run for a list i
     };
     office.Menu(issue);
     CHECK(offered == "nesplnění zkoušky");
+  }
+}
+
+TEST_CASE("calls: what was entered for one faculty is not offered for students of another one") {
+  CallsOffice office;
+  SettingsForTests().UniversityInstallation = "1";
+  office.Start();
+  office.Hand(
+      "FormDetailVyzvy",
+      "edtCJ=UZ/5|edtOpatreni=7/2026|edtDatumZapisu=12.1.2027|edtUredniOD=9|edtUredniDO=12|edtMisto=Aula|btnBtnOK", 1);
+  office.Menu("vyzvanova");
+  QStringList offered;
+  office.Windows["FormDetailVyzvy"] = [&](Window dialog) {
+    offered << dialog.Get<TEdit>("edtMisto").Text();
+    dialog.Form.ModalResult = mrCancel;
+  };
+  office.Menu("vyzvanova");
+  CurrentRights.UFiltr[tbSTUD].clear();  // his other role
+  office.Run("update STUDIUM set SFAK = '90020' where SIDENT = 901");
+  office.Menu("vyzvanova");
+  CHECK(offered.join('|') == "Aula|");
+}
+
+TEST_CASE("calls: a cancelled one is not corrected, which would leave a letter that never goes") {
+  for (const bool university : { true, false }) {
+    CallsOffice office(kCalls);
+    if (!university) SettingsForTests().UniversityInstallation = "1";
+    office.Start();
+    FStudent->FPisemnosti->RefreshData(13);
+    office.Hand("frmTiskVyzvy", "edtDnyVyjadreni=8|btnPDF");
+    CHECK(office.Menu("vyzvaoprava") == "Odeslanou nebo stornovanou výzvu nelze opravit.");
+    CHECK(office.Value("select SVDNYVYJADRENI from STUD2VYZVA where SVID = 13") == "5");
   }
 }
 
