@@ -100,6 +100,7 @@ QString MayHavePaidAdmission(const QString& application) {
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
 }
 
+// One that was settled, or that no fee is to be paired with, waits for nobody.
 bool HasUnpairedNegativePayment(const PaymentKey& payment) {
   return !Rows(R"(
     select other.ID
@@ -108,7 +109,8 @@ bool HasUnpairedNegativePayment(const PaymentKey& payment) {
                         and other.FAKULTA = own.FAKULTA and other.ID <> own.ID
      where own.ID = :PAYMENT and own.FAKULTA = :FAK and other.ZNAMENKO = '-'
        and own.FAKULTA in (select PATAG from PARAMS)
-       and not exists (select 1 from FISMEZI m where m.ID_FIS = other.ID and m.FAKULTA = other.FAKULTA))",
+       and not exists (select 1 from FISMEZI m where m.ID_FIS = other.ID and m.FAKULTA = other.FAKULTA)
+       and not exists (select 1 from FISNEPAROVAT where FNID = other.ID and FNFAKULTA = other.FAKULTA))",
                payment.Values())
               .Empty();
 }

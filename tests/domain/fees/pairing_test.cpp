@@ -262,6 +262,13 @@ TEST_CASE("pairing: money that went back, and a payment in another currency") {
   CHECK(house.Fee(10) == "S|S|2000");
   CancelAllLinks(10);
   CHECK(house.Fee(10) == "S|S|0");
+  house.Run("insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (2, '90010', 'V')");
+  said.Take();
+  clerk.bOmezPop.Click();
+  clerk.bOmezPlat.Click();
+  clerk.Choose(1, 10);
+  clerk.Pair();
+  CHECK(said.Take().starts_with("Neshoduje se měna"));  // the money that went back is settled
 }
 
 TEST_CASE("pairing: a payment from the euro account, kept in crowns, pays fees in euros") {
