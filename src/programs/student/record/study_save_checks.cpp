@@ -608,7 +608,9 @@ bool SaveChecks::Run() {
   WriteRegisterCodes();
   if (!CheckCourse() || !CheckLifelongCourse(study_) || !CheckNamesAtEnd() || !AskInsuranceChange()) return false;
   WriteWhatFollows();
-  return ConfirmEnrolmentWhileInterrupted() && ConfirmResultsWhileAbsent() && ConfirmGapAfterEnd();
+  return ConfirmEnrolmentWhileInterrupted() &&
+         AcceptsYear(AcceptsDeadline, f_.EditSDNTPrer, f_.LSDNTPrer.Caption(), "SDNTPRER") &&
+         ConfirmResultsWhileAbsent() && ConfirmGapAfterEnd();
 }
 
 bool ValidateStudyBeforeSave(bool isNew) { return SaveChecks(isNew).Run(); }
