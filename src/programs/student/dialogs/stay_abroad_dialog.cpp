@@ -169,8 +169,13 @@ bool TFVyjezdNaStazEdit::Check() {
   const QString school = QStaz["ZAHRVS"].Text();
   if (!school.isEmpty() && GetCodeListColumn("ZAHRVS", school, "ZEM") != QStaz["SSTAZSTAT"].Text())
     return Refuse({ EditZAHRVS }, "Stát stáže a stát školy se neshoduje");
-  return CheckCodeListBinding(bUstav, "Ústav:") && CheckPeriod(EditDOD, EditDDO, "Předpokládané období stáže", true) &&
-         CheckPeriod(EditDVYJEZD, EditDPRIJEZD, "Skutečné období stáže", false) &&
+  const QString planned = "Předpokládané období stáže";
+  if (!CheckCodeListBinding(bUstav, "Ústav:") || !CheckPeriod(EditDOD, EditDDO, planned, true)) return false;
+  if (QStaz["DDO"].Changed() && !AcceptsDeadline(planned + " - DO", QStaz["DDO"].AsDay())) {
+    LeadTo(EditDDO);
+    return false;
+  }
+  return CheckPeriod(EditDVYJEZD, EditDPRIJEZD, "Skutečné období stáže", false) &&
          CheckCodeListBinding(cbStav, "Stav žádosti:") && CheckCodeListBinding(cbVysledek, "Upřesnění:");
 }
 

@@ -366,8 +366,8 @@ TEST_CASE(
 }
 
 TEST_CASE("stays abroad: a request is checked, carried into the study, and goes on once the study is saved") {
-  ShownStudy study(
-      ";delete from STAZ2STUD; update STUDIUM set SSTAV = 'O'");  // repeats the year, and so after the stay
+  ShownStudy study(";delete from STAZ2STUD; update STUDIUM set SSTAV = 'O'",  // repeats the year, and so after the stay
+                   { "Ne", "Ano" });
   study.Windows["FVyjezdNaStazEdit"] = [&](Window dialog) {
     dialog.TypeInto("EditSSTAZ", "E");
     dialog.TypeInto("EditSSTAZSTAT", "703");
@@ -379,6 +379,11 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
     dialog.TypeInto("EditZAHRVS", "2");
     dialog.Click("bOK");
     CHECK(study.Said().contains("datum DO"));
+    dialog.TypeInto("EditDOD", "1.2.");  // of the coming spring
+    dialog.TypeInto("EditDDO", "30.6.");
+    dialog.Click("bOK");
+    CHECK(study.Said().startsWith("Předpokládané období stáže - DO: datum 30.06.2026 už dávno uplynulo."));
+    dialog.TypeInto("EditDOD", "1.12.2026");
     dialog.TypeInto("EditDDO", "1.3.2027");
     for (const auto& [key, approved] : { std::pair("Up", false), { "Down", true } }) {  // a new one, and approved again
       dialog.Get<TComboBox>("cbStav").SetFocus();
