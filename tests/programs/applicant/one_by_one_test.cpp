@@ -123,6 +123,17 @@ TEST_CASE("a term that is filled in for a list leaves the day of the examination
   }
 }
 
+TEST_CASE("a list that is marked as not enrolled leaves out who is to enrol on a later day") {
+  TestHouse house(kDifficult + R"(;
+    update PRIHLASKA set UPRIJAT = 'A', UZAPIS = null, UDAT5 = decode(UIDENT, 821, date '2027-01-20', date '2026-12-05')
+     where UIDENT in (821, 823))");
+  ApplicantWindow window({ "Ano" });
+  FillForAll("NUCHA", "UZAPIS", "N");
+  CHECK(window.Said.Take().c_str() == doctest::Contains("(821): Zápis - uchazeč má termín zápisu až 20.01.2027"));
+  CHECK(house.Rows("select UIDENT, UZAPIS from PRIHLASKA where UIDENT in (821, 823) order by UIDENT") ==
+        QStringList{ "821|", "823|N" });
+}
+
 TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {
   TestHouse house(kDifficult + R"(;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (823, 'ROZH', 'N', sysdate))");
