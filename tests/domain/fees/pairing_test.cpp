@@ -5,6 +5,7 @@
 #include "domain/fees/instalment_calendar.h"
 #include "domain/fees/instalments.h"
 #include "domain/fees/pairing_window.h"
+#include "domain/fees/payment_records.h"
 #include "domain/fees/reminder_states.h"
 #include "failing_statement.h"
 #include "fee_house.h"
@@ -262,13 +263,13 @@ TEST_CASE("pairing: money that went back, and a payment in another currency") {
   CHECK(house.Fee(10) == "S|S|2000");
   CancelAllLinks(10);
   CHECK(house.Fee(10) == "S|S|0");
-  house.Run("insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (2, '90010', 'V')");
-  said.Take();
-  clerk.bOmezPop.Click();
-  clerk.bOmezPlat.Click();
-  clerk.Choose(1, 10);
-  clerk.Pair();
-  CHECK(said.Take().starts_with("Neshoduje se měna"));  // the money that went back is settled
+
+  // Only with the payment that it returned it is settled: else that one may be the chosen one.
+  house.AddPayment(3, "500");
+  for (const int settled : { 2, 3 }) {
+    house.Run(QString("insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (%1, '90010', 'V')").arg(settled));
+    CHECK(HasUnpairedNegativePayment({ 1, "90010" }) == (settled == 2));
+  }
 }
 
 TEST_CASE("pairing: a payment from the euro account, kept in crowns, pays fees in euros") {
