@@ -8,6 +8,7 @@
 
 #include "platform/typed_date.h"
 #include "platform/ui/containers.h"
+#include "platform/ui/form_widget.h"
 #include "platform/ui/widgets.h"
 
 // "3.9.2024", "03092024", "3.9." of the current year; null for anything else.
@@ -26,8 +27,7 @@ class DateWidget : public QWidget {
     Line->SetCharacters(10);
     row->addWidget(Line);
     auto* open = new QToolButton;
-    open->setFocusPolicy(Qt::ClickFocus);
-    open->setFocusProxy(Line);
+    open->setFocusPolicy(Qt::NoFocus);
     open->setIcon(SymbolIcon(Symbol::Calendar));
     row->addWidget(open);
     setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
@@ -51,6 +51,8 @@ class DateWidget : public QWidget {
 
  private:
   void OpenCalendar() {
+    picker_.SetFocus();
+    if (picker_.Owner) WidgetOf(*RootForm(picker_.Owner)).NoteClick(*this);
     auto* popup = new QFrame(this, Qt::Popup);
     popup->setAttribute(Qt::WA_DeleteOnClose);
     popup->setFrameShape(QFrame::StyledPanel);
