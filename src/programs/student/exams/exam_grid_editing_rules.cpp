@@ -71,14 +71,18 @@ void TFHromZk2::SelectEditable(int step) {
   }
 }
 
+// Whoever goes along a row passes the locked cells. Whoever goes down a column stays in it.
+void TFHromZk2::GZkColumnEnter() {
+  const Field* field = CurrentField();
+  const int former = std::exchange(formerColumn_, GZk.CurrentColumn()->Index());
+  if (!IsRowLocked() && !field->ReadOnly && IsAttemptCellLocked(*field))
+    SelectEditable(formerColumn_ < former ? -1 : 1);
+  UpdateRowControls();
+}
+
 void TFHromZk2::UpdateRowControls() {
   if (showing_) return;
   const QScopedValueRollback guard(showing_, true);
-  if (const Field* field = CurrentField()) {
-    if (!IsRowLocked() && !field->ReadOnly && IsAttemptCellLocked(*field))
-      SelectEditable(GZk.CurrentColumn()->Index() < formerColumn_ ? -1 : 1);
-    formerColumn_ = GZk.CurrentColumn()->Index();
-  }
   for (int attempt = 1; attempt <= kMostAttempts; ++attempt) {
     const QString n = QString::number(attempt);
     LUciZ[attempt].SetText(GetCodeName("ZAM", qZk["ZZUCIT" + n].Text()));
@@ -233,7 +237,7 @@ void TFHromZk2::ConnectGrid() {
   qZk.BeforePost = [this] { SaveRow(); };
   dsZK.OnStateChange = [this] { BZmiz.SetEnabled(!qZk.Editing()); };
   dsZK.OnDataChange = [this](Field*) { UpdateRowControls(); };
-  GZk.OnColumnEnter = [this](TComponent*) { UpdateRowControls(); };
+  GZk.OnColumnEnter = [this](TComponent*) { GZkColumnEnter(); };
   GZk.OnLayout = [this](TComponent*) { SyncColumns(); };
   GZk.OnCellLocked = [this](Field& field) { return !MayEdit(field); };
   GZk.OnCellStyle = [this](Field& field, CellStyle& style) { PaintCell(field, style); };

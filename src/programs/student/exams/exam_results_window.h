@@ -40,6 +40,7 @@ struct TFHromZk2 : TVanteroForm {
   bool MayForfeitExam();
   Field* CurrentField();
   void SelectEditable(int step);
+  void GZkColumnEnter();
   void UpdateRowControls();
   void SyncColumns();
   void PaintCell(Field& field, CellStyle& style);

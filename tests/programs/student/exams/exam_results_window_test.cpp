@@ -305,3 +305,22 @@ TEST_CASE("grid of results: points become grades") {
     CHECK(PointsToGrade(points, true) == letter);
   }
 }
+
+TEST_CASE("grid of results: examiners typed down a column stay in it where a subject has no examination") {
+  ExamsWindow tab(Enrolled("A C", { { "ZTYP", "X" }, { "ZZUCIT1", "00021" } }) + Enrolled("B", { { "ZTYP", "Z" } }));
+  RoleReferent = "REFP";  // only an officer may write in a locked period
+  tab.Windows["FHromZk2"] = [](Window window) {
+    ResultsGrid grid(window);
+    ProcessMessages();
+    grid.Form.qZk.Locate({ "ZPOVINN" }, { "A" });
+    grid.Form.GZk.SetCurrentColumn(*grid.Form.GZk.FindColumn("ZKUCIT1"));
+    for (int subject = 0; subject < 3; ++subject) {
+      Type("00022");
+      grid.Leave();
+    }
+    if (grid.Form.qZk.Editing()) grid.Form.qZk.Post();
+    window.Click("BZmiz");
+  };
+  CHECK(tab.Click(tab->MZkVyplnovani) == "");
+  CHECK(tab.Stored("ZPOVINN, ZZUCIT1, ZKUCIT1") == "A|00021|00022 B|| C|00021|00022");
+}
