@@ -21,12 +21,16 @@ struct TFZkHromPosunP : TVanteroForm {
   UI(TButton, BtnOK, BtnCancel)
 
   TFZkHromPosunP();
+  int Found();
+  bool IsConfirmed(int found);
   int Shift();  // the number of records
 
  private:
   bool CheckEntries();
   void bPredmetClick(TComponent*);
-  int ShiftPart(int part, int target);
+  int TargetOf(int part) const;
+  Where Unfinished(int part);  // a condition on ZKOUS
+  int ShiftPart(int part);
 
   const TParamsF& faculty_ = GetFacultyParams();
 };
@@ -75,31 +79,54 @@ bool TFZkHromPosunP::CheckEntries() {
          (rgSem.ItemIndex() >= 0 || Refuse({ rgSem }, "Vyberte položku " + Quoted(rgSem.Caption())));
 }
 
-int TFZkHromPosunP::ShiftPart(int part, int target) {
-  const Where unfinished = BuildExamShiftQuery({ .Faculty = faculty_,
-                                                 .Columns = "k.ZIDENT, k.ZMARX, k.ZNSEM",
-                                                 .Year = target,
-                                                 .Subject = ePredmet.Text(),
-                                                 .SubjectYear = eRok1.Text(),
-                                                 .SubjectSemester = QString::number(rgSem.ItemIndex() + 1) });
+// The second part of a subject that begins in the summer lies in the winter of the year after.
+int TFZkHromPosunP::TargetOf(int part) const { return eRok2.Text().toInt() + (part == 2 && rgSem.ItemIndex() == 1); }
+
+Where TFZkHromPosunP::Unfinished(int part) {
+  Where unfinished = BuildExamShiftQuery({ .Faculty = faculty_,
+                                           .Columns = "k.ZIDENT, k.ZMARX, k.ZNSEM",
+                                           .Year = TargetOf(part),
+                                           .Subject = ePredmet.Text(),
+                                           .SubjectYear = eRok1.Text(),
+                                           .SubjectSemester = QString::number(rgSem.ItemIndex() + 1) });
+  unfinished.Text = "ZNSEM = :PART and (ZIDENT, ZMARX, ZNSEM) in (" + unfinished.Text + ")";
+  unfinished.Values["PART"] = QString::number(part);
+  return unfinished;
+}
+
+int TFZkHromPosunP::Found() {
+  int records = 0;
+  for (const int part : { 1, 2 }) {
+    const Where unfinished = Unfinished(part);
+    records += Value("select count(*) from ZKOUS where " + unfinished.Text, unfinished.Values).toInt();
+  }
+  return records;
+}
+
+// A mistyped subject would go to another year for all its students, and no command brings it back.
+bool TFZkHromPosunP::IsConfirmed(int found) {
+  const QString question =
+      "Předmět %1 %2\r\nse přesune do akad. roku %3 všem studentům fakulty, kteří ho nesplnili, i mimo filtr.\r\n"
+      "Počet záznamů: %4\r\nSouhlasíte";
+  return AskYesNo(question.arg(ePredmet.Text(), ePNazev.Text(), eRok2.Text(), QString::number(found)), true);
+}
+
+int TFZkHromPosunP::ShiftPart(int part) {
+  const Where unfinished = Unfinished(part);
   QVariantMap values = unfinished.Values;
-  values.insert(
-      { { "TARGET", QString::number(target) }, { "PART", QString::number(part) }, { "LOGIN", CurrentLogin } });
+  values.insert({ { "TARGET", QString::number(TargetOf(part)) }, { "LOGIN", CurrentLogin } });
   return Change(R"(
     update ZKOUS z
        set ZSKR2 = :TARGET, ZKDO = :LOGIN, ZDT = sysdate,
            ZROC2 = (select to_char(to_number(a.SROC) + to_number(:TARGET) - to_number(a.SSKR))
                       from STUDIUM a where a.SIDENT = z.ZIDENT)
-     where ZNSEM = :PART and (ZIDENT, ZMARX, ZNSEM) in ()" +
-                    unfinished.Text + ")",
+     where )" + unfinished.Text,
                 values);
 }
 
-// The second part of a subject that begins in the summer lies in the winter of the year after.
 int TFZkHromPosunP::Shift() {
-  const int target = eRok2.Text().toInt();
   DbTransaction together;
-  const int moved = ShiftPart(1, target) + ShiftPart(2, target + (rgSem.ItemIndex() == 1));
+  const int moved = ShiftPart(1) + ShiftPart(2);
   together.Commit();
   return moved;
 }
@@ -109,7 +136,9 @@ int TFZkHromPosunP::Shift() {
 bool ShowBulkExamShift() {
   TFZkHromPosunP window;
   if (window.ShowModal() != mrOk) return false;
-  const bool moved = window.Shift() > 0;
+  const int found = window.Found();
+  if (found > 0 && !window.IsConfirmed(found)) return false;
+  const bool moved = found > 0 && window.Shift() > 0;
   ShowMsg(moved ? "Posun zkoušky " + window.ePredmet.Text() + " proběhl v pořádku."
                 : "Nenalezen žádný záznam k posunutí");
   return moved;

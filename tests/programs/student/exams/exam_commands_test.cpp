@@ -191,7 +191,7 @@ TEST_CASE("marked examinations: a deleted defence takes its result from the thes
 }
 
 TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
-  ExamsWindow tab(Passed("A") + Failed("B C", { { "ZROC2", "1" } }));
+  ExamsWindow tab(Passed("A") + Failed("B C", { { "ZROC2", "1" } }), { "Ne", "Ano" });
   tab.Windows["FRok"] = [](Window year) { year.Click("BOk"); };
   tab.Mark("A B");
   CHECK(tab.Click(tab->MPosunZk) == "Zkoušku A (2025-1) nelze posunout: Semestr je splněn.");
@@ -203,7 +203,10 @@ TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
     shift.Click("BtnOK");
     REQUIRE(shift.Form.ModalResult == mrOk);
   };
-  CHECK(tab.Click(tab->MZkHromPosunP) == "Posun zkoušky C proběhl v pořádku.");
+  const std::string asked = tab.Click(tab->MZkHromPosunP);  // no command brings them back
+  CHECK_MESSAGE(asked.find("Počet záznamů: 1") != std::string::npos, asked);
+  CHECK(tab.Stored("ZSKR2") == "2025 2026 2025");
+  CHECK(tab.Click(tab->MZkHromPosunP).ends_with("Posun zkoušky C proběhl v pořádku."));
   CHECK(tab.Stored("ZSKR2, ZROC2") == "2025| 2026|2 2026|2");
 }
 
