@@ -610,6 +610,8 @@ bool SaveChecks::Run() {
   WriteWhatFollows();
   return ConfirmEnrolmentWhileInterrupted() &&
          AcceptsYear(AcceptsDeadline, f_.EditSDNTPrer, f_.LSDNTPrer.Caption(), "SDNTPRER") &&
+         (!IsOneOf(Now("SSTAV"), "PV") ||
+          AcceptsYear(AcceptsDeadline, f_.editSDoStav, "do kdy platí studijní stav", "SDOSTAV")) &&
          ConfirmResultsWhileAbsent() && ConfirmGapAfterEnd();
 }
 
