@@ -81,10 +81,11 @@ void CellCheck::CutToDay() {
 }
 
 // A day typed without its year is that of this one: in January a day of December would be to come, and in autumn one of
-// the coming spring long over. For a common value the user has been told the year.
+// the coming spring long over. For a common value the user has been told the year. Sheets on which students have
+// enrolled for the next year in June are typed in August.
 void CellCheck::ConfirmYear() {
-  static const QStringList coming{ "SDOSTAV", "SDNSTAV", "SDOISP", "SDNZAPIS",      "UPDAT1",     "UPDAT2",
-                                   "UUDAT1",  "UUDAT2",  "UDAT5",  "UDDO_PODKLADY", "ASPLATNOST", "DKODLOZENO" };
+  static const QStringList coming{ "SDOSTAV", "SDNSTAV", "SDOISP",        "UPDAT1",     "UPDAT2",    "UUDAT1",
+                                   "UUDAT2",  "UDAT5",   "UDDO_PODKLADY", "ASPLATNOST", "DKODLOZENO" };
   if (CommonValueRunning || !cell_.Changed()) return;
   const QDate day = cell_.AsDay();
   const bool fits =

@@ -493,11 +493,14 @@ bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
                 "Poplatek typu: " + GetCodeName("POTYPX", Type()) + " nelze v tomto programu založit/upravit.");
 }
 
-// Of the days on which it is due, one that somebody has typed.
+// Of the days on which it is due, one that somebody has typed. In an old fee the window may fill in one that it lacked.
 QDate FeeDetailWindow::TypedDueDate() {
   for (const char* column : { "SP1SPLATNOSTR", "SP2SPLATNOSTR", "ASPLATNOST" }) {
-    const bool follows = isNew_ && QLatin1String(column) == "ASPLATNOST";
-    if (!follows && Fee(column).Changed() && Fee(column).Value() != filledIn_.value(column)) return Fee(column).AsDay();
+    const Field& day = Fee(column);
+    const bool follows =
+        QLatin1String(column) == "ASPLATNOST" && (isNew_ || day.Value() == Fee("SP1SPLATNOSTR").Value());
+    const bool filledIn = isNew_ ? day.Value() == filledIn_.value(column) : day.Text() == untouched_.value(day.Index());
+    if (!follows && !filledIn && day.Changed()) return day.AsDay();
   }
   return {};
 }

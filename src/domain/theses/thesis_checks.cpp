@@ -208,15 +208,16 @@ bool TDiplEdit::CheckOrderOfDates() {
 }
 
 // In autumn a day of the coming spring is typed without its year, and in January one of December. What was assigned a
-// year ago may have that of last spring.
+// year ago may have that of last spring, and what has been handed in is often entered only before its defence.
 bool TDiplEdit::CheckYearsOfDays() {
+  const bool handedIn = IsFilled(edDOdevzdaniTisk) || IsFilled(edDOdevzdaniElektronicke);
   const auto accepts = [this](bool (*isRight)(const QString&, const QDate&), TEdit& edit, const char* column,
                               const char* label) {
     if (!Q1Dipl[column].Changed() || isRight(label, Q1Dipl[column].AsDay())) return true;
     LeadTo(edit);
     return false;
   };
-  return accepts(AcceptsDeadline, eDDTerminOdevzdani, "DDTERMINODEVZDANI", "Odevzdat do") &&
+  return (handedIn || accepts(AcceptsDeadline, eDDTerminOdevzdani, "DDTERMINODEVZDANI", "Odevzdat do")) &&
          (IsFilled(edDUspech) || accepts(AcceptsDeadline, edDObhajoba, "DDOBHAJOBA", "Obhajoba")) &&
          accepts(AcceptsComingDay, edDOdevzdaniTisk, "DDODEVZDANI", "Datum odevzdání tištěné podoby") &&
          accepts(AcceptsComingDay, edDOdevzdaniElektronicke, "DDODEVZDANIELEKTRONICKE",

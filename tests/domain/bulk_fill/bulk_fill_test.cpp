@@ -521,7 +521,8 @@ TEST_CASE("bulk filling: a day of another year than was meant is asked about, an
   const struct {
     const char *Column, *Typed, *Asked;
   } cases[] = { { "SDZAPIS", "18.12.2027", "zadali jste budoucí datum 18.12.2027" },
-                { "SDNZAPIS", "15.02.2026", "datum 15.02.2026 už dávno uplynulo" },
+                { "SDOISP", "15.02.2026", "datum 15.02.2026 už dávno uplynulo" },
+                { "SDNZAPIS", "25.06.2026", "" },
                 { "SDZAPIS", "15.02.2026", "" } };
   for (const auto& [column, typed, asked] : cases) {
     CAPTURE(column);

@@ -70,9 +70,13 @@ bool GraduationTitle::IsAmong(const QString& titles) const {
   return QString(titles).replace(',', ' ').split(' ').contains(Abbreviation);
 }
 
+// "Bc. et Bc." and "Ing., Bc." leave nothing behind that joined them.
 QString GraduationTitle::AddedTo(const QString& titles) const {
   QStringList held = titles.split(' ', Qt::SkipEmptyParts);
-  held.removeAll(Lower);
+  held.removeIf([this](const QString& title) { return title == Lower || title == Lower + ','; });
+  while (!held.isEmpty() && held.first() == "et") held.removeFirst();
+  while (!held.isEmpty() && held.last() == "et") held.removeLast();
+  if (!held.isEmpty() && held.last().endsWith(',')) held.last().chop(1);
   return (QStringList{ Abbreviation } + held).join(' ');
 }
 

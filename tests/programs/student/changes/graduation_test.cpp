@@ -185,6 +185,15 @@ TEST_CASE("graduation: the lower title that it has hidden is named when it is ta
   }
 }
 
+TEST_CASE("graduation: the lower title leaves nothing behind that joined it with others") {
+  const GraduationTitle master{ .Abbreviation = "Mgr.", .Lower = "Bc." };
+  for (const auto& [held, now] : { std::pair("", "Mgr."),
+                                   { "Bc. et Bc.", "Mgr." },
+                                   { "Ing., Bc.", "Mgr. Ing." },
+                                   { "Bc. et Ing.", "Mgr. Ing." } })
+    CHECK(master.AddedTo(held) == now);
+}
+
 TEST_CASE("graduation: without the registry, too, a master is no longer called a bachelor") {
   TestHouse house(kGraduate + R"(;
     update STUDIUM set SDRUH = 'N' where SIDENT = 901; update DIPL set DTYP = 'D';
