@@ -154,8 +154,17 @@ QString TFHromZk2::GetTeacherFaculty() {
   return foreign ? qZk["SFAK"].Text() : faculty;
 }
 
+// Whoever comes down the results may stand in the one that this subject does not have: what he types is the other one.
+void TFHromZk2::GoToOwnResult() {
+  static const QMap<QString, QString> others{ { "ZZAPVYSL", "ZKVYSL" }, { "ZKVYSL", "ZZAPVYSL" } };
+  const Field* field = CurrentField();
+  GridColumn* other = field && !MayEdit(*field) ? GZk.FindColumn(others.value(field->Name)) : nullptr;
+  if (other && MayEdit(*other->Data())) GZk.SetCurrentColumn(*other);
+}
+
 // The code of an examiner is typed in digits; a letter begins the search for his name.
 void TFHromZk2::GZkKeyPress(QChar& character) {
+  if (character.isPrint()) GoToOwnResult();
   Field* field = CurrentField();
   if (!field || !character.isPrint() || !MayEdit(*field)) return;
   if (!IsExaminer(*field) || character.isDigit()) {

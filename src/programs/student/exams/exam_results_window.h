@@ -41,6 +41,7 @@ struct TFHromZk2 : TVanteroForm {
   Field* CurrentField();
   void SelectEditable(int step);
   void GZkColumnEnter();
+  void GoToOwnResult();
   void UpdateRowControls();
   void SyncColumns();
   void PaintCell(Field& field, CellStyle& style);

@@ -324,3 +324,28 @@ TEST_CASE("grid of results: examiners typed down a column stay in it where a sub
   CHECK(tab.Click(tab->MZkVyplnovani) == "");
   CHECK(tab.Stored("ZPOVINN, ZZUCIT1, ZKUCIT1") == "A|00021|00022 B|| C|00021|00022");
 }
+
+TEST_CASE("grid of results: whoever comes down the credits to an examination types its result first, and back up") {
+  ExamsWindow tab(Enrolled("A", { { "ZTYP", "Z" } }) + Enrolled("B", { { "ZTYP", "K" } }));
+  RoleReferent = "REFP";  // only an officer may write in a locked period
+  tab.Windows["FHromZk2"] = [](Window window) {
+    ResultsGrid grid(window);
+    ProcessMessages();
+    const auto enter = [&](const QString& from, const QString& towards, const QString& result) {
+      grid.Form.GZk.SetCurrentColumn(*grid.Form.GZk.FindColumn(from));
+      Press(towards);
+      Type(result);
+      Press("Tab");
+      Type("1.12.2026");
+      Press("Tab");
+      Type("00021");
+      Press("Return");
+    };
+    grid.Form.qZk.Locate({ "ZPOVINN" }, { "A" });
+    enter("ZZAPVYSL", "Down", "2");
+    enter("ZKVYSL", "Up", "z");
+    window.Click("BZmiz");
+  };
+  tab.Click(tab->MZkVyplnovani);
+  CHECK(tab.Stored("ZPOVINN, ZVYSL, ZZUCIT1, ZKUCIT1") == "A|Z|00021| B|2||00021");
+}
