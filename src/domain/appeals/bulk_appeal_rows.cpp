@@ -43,9 +43,9 @@ std::vector<BulkAppealColumn> BulkAppealColumns() {
                                     { "UPDUZAVRENI", "Dat.uzavření", 9, kDeciding, AppealCell::Date },
                                     { "UPMISTOULOZENI", "Místo uložení", 20, kDeciding },
                                     { "UPCISLOARCHU", "Č. archu", 9, kDeciding },
-                                    { "UPZKONTROLOVANO", "Zkontrolováno ref.", 2, kReferents },
-                                    { "UPZKONTROLOVANO2", "Zkontrolováno br.", 2, kOffice },
-                                    { "UPVRACENONAFAK", "Vráceno na fak.", 2, kDeciding },
+                                    { "UPZKONTROLOVANO", "Zkontrolováno ref.", 2, kReferents, AppealCell::Mark },
+                                    { "UPZKONTROLOVANO2", "Zkontrolováno br.", 2, kOffice, AppealCell::Mark },
+                                    { "UPVRACENONAFAK", "Vráceno na fak.", 2, kDeciding, AppealCell::Mark },
                                 });
   return columns;
 }
@@ -102,15 +102,15 @@ void OpenBulkAppeals(Query& appeals) {
   }
 }
 
-// Flags are put into capitals first.
+// Flags and marks are put into capitals first: the lists look for those.
 static std::optional<AppealFault> CheckRow(Query& appeals) {
   for (const BulkAppealColumn& column : BulkAppealColumns()) {
     Field& field = appeals[column.Name];
-    const bool returned = field.Name == "UPVRACENONAFAK";
-    if (field.ReadOnly || (column.Kind != AppealCell::Flag && !returned)) continue;
+    const bool mark = column.Kind == AppealCell::Mark;
+    if (field.ReadOnly || (column.Kind != AppealCell::Flag && !mark)) continue;
     const QString value = field.Text().trimmed().toUpper();
     if (value != field.Text()) field.Set(value);
-    if (value != "A" && value != "N" && !(returned && value.isEmpty()))
+    if (value != "A" && value != "N" && !(mark && (value.isEmpty() || !field.Changed())))
       return AppealFault{ field.Name, field.Label + " - smíte vyplnit jen \"A\" nebo \"N\"." };
   }
   // A row that this user has returned stays on the screen and can be completed.

@@ -4,7 +4,7 @@
 #pragma once
 #include "platform/data/query.h"
 
-enum class AppealCell { Text, Flag, Date };
+enum class AppealCell { Text, Flag, Mark, Date };  // a flag is "A" or "N", a mark may also be empty
 
 struct BulkAppealColumn {
   const char* Name;

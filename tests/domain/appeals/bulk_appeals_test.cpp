@@ -80,6 +80,10 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
     CHECK_FALSE(grid.Leave());
     CHECK(house.Said.Take() == "Přijat - smíte vyplnit jen \"A\" nebo \"N\".");
     grid.Enter("UPVYSLEDEK", "a");
+    grid.Enter("UPZKONTROLOVANO", "1");  // of a date that was meant for the column beside it
+    CHECK_FALSE(grid.Leave());
+    CHECK(house.Said.Take() == "Zkontrolováno ref. - smíte vyplnit jen \"A\" nebo \"N\".");
+    grid.Enter("UPZKONTROLOVANO", "a");
     grid.Enter("UPZVEREJNIT", "a");
     CHECK_FALSE(grid.Leave());
     CHECK(house.Said.Take() == "Vyplňte datum rozhodnutí.");
@@ -95,7 +99,7 @@ TEST_CASE("bulk appeals: a row is stored with its published result, or stays in 
       CHECK(grid.Shown("UPVYSLEDEK, UPDVYSLEDEK") == "A|18.12.2026");
       REQUIRE(refused < 60);
     }
-    CHECK(house.Stored("UPVYSLEDEK, UPZVEREJNIT, UPREFERENT, UPKDO") == "A|A|00021|REFERENT");
+    CHECK(house.Stored("UPVYSLEDEK, UPZVEREJNIT, UPZKONTROLOVANO, UPREFERENT, UPKDO") == "A|A|A|00021|REFERENT");
     CHECK(house.House.Rows("select UIDENT, UVPRPREZKUM, UPRIJAT from PRIHLASKA where UIDENT > 800 order by 1") ==
           QStringList{ "801|R|A", "802|X|N", "803|X|N" });
     house.Said.Take();
