@@ -210,7 +210,8 @@ bool TDiplEdit::CheckOrderOfDates() {
 // In autumn a day of the coming spring is typed without its year, and in January one of December. What was assigned a
 // year ago may have that of last spring, and what has been handed in is often entered only before its defence.
 bool TDiplEdit::CheckYearsOfDays() {
-  const bool handedIn = IsFilled(edDOdevzdaniTisk) || IsFilled(edDOdevzdaniElektronicke);
+  const bool failed = Now("DOBHAJOBA") == "N";  // then it is reworked, by a new deadline
+  const bool handedIn = !failed && (IsFilled(edDOdevzdaniTisk) || IsFilled(edDOdevzdaniElektronicke));
   const auto accepts = [this](bool (*isRight)(const QString&, const QDate&), TEdit& edit, const char* column,
                               const char* label) {
     if (!Q1Dipl[column].Changed() || isRight(label, Q1Dipl[column].AsDay())) return true;
