@@ -54,6 +54,7 @@ class CellCheck {
   void CheckInternsDate();
   void CheckCode(const QString& table, bool required);
   void CheckFlag();
+  void CheckUntypedFlag();
   void CheckRecognisedEducation();
   void CheckPlan();
   void CheckYear();
@@ -126,6 +127,14 @@ void CellCheck::CheckFlag() {
   Require(flag == "A" || flag == "N", " - nesprávná hodnota. Vyplňte A nebo N");
   if (item_.Type == 'J') CheckRecognisedEducation();
   Require(item_.Type != 'K' || flag == "N" || !InRegister(), " - \"A\" lze vyplnit jen u nematričních studentů");
+}
+
+// The catalogue takes these for any text, but lists and letters look for the capital.
+void CellCheck::CheckUntypedFlag() {
+  static const QStringList flags{ "SDIPLNE", "STERMOK", "PREDANOPRAVNIKUM", "PZPROMINUTI", "PZSNIZENI" };
+  if (!flags.contains(item_.Column) || !cell_.Changed()) return;
+  const QString flag = InCapitals();
+  Require(flag.isEmpty() || flag == "A" || flag == "N", " - nesprávná hodnota. Vyplňte A nebo N");
 }
 
 void CellCheck::CheckRecognisedEducation() {
@@ -233,6 +242,7 @@ void CellCheck::CheckApplication() {
 bool CellCheck::Run() {
   CheckApplication();
   const auto is = [this](const char* types) { return IsOneOf(item_.Type, types); };
+  if (is("A")) CheckUntypedFlag();
   if (is("D")) CutToDay();
   if (is("CDE")) ConfirmYear();
   if (is("E")) CheckInternsDate();

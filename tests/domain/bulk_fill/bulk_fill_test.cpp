@@ -156,22 +156,28 @@ TEST_CASE("bulk filling: what each type of column accepts and stores") {
     { 'X', "", "x", "Neumím zkontrolovat: SPOZN / Xx" },
   };
   Filling office("; update REFERENT set NEPLATNOST = 'A' where KOD = 'REFU'");
+  const auto outcome = [&](const FillItem& item, const QString& typed) {
+    FilledRecords records(FillKind::Agenda, { item });
+    records.Load();
+    records.Table[item.Column].Set(typed);
+    const auto end = qScopeGuard([&] { records.Table.Cancel(); });
+    try {
+      const QString unknown = CheckFilledRow(records).join("");
+      StoreFilledRow(records);
+      return unknown + office.House.Value("select " + item.Column + " from STUDIUM where SIDENT = 902");
+    } catch (const Error& error) {
+      return error.Text;
+    }
+  };
   for (const auto& one : cases) {
     office.House.Run("update STUDIUM set SPOZN = 'before'");
-    FilledRecords records(FillKind::Agenda, { { "SPOZN", "Pole", one.CodeList, one.Type, 0, 0, true } });
-    records.Load();
-    records.Table["SPOZN"].Set(one.Typed);
-    QString outcome;
-    try {
-      outcome = CheckFilledRow(records).join("");
-      StoreFilledRow(records);
-      outcome += office.House.Value("select SPOZN from STUDIUM where SIDENT = 902");
-    } catch (const Error& error) {
-      outcome = error.Text;
-    }
-    records.Table.Cancel();
-    CHECK(outcome == QString(one.Outcome));
+    CHECK(outcome({ "SPOZN", "Pole", one.CodeList, one.Type, 0, 0, true }, one.Typed) == QString(one.Outcome));
   }
+  // Flags among the texts, beside a mark of the officer's own.
+  CHECK(outcome(Editable("SDIPLNE")[0], "a") == "A");
+  CHECK(outcome(Editable("SDIPLNE")[0], "1") == "Nezúčastní se promoce - nesprávná hodnota. Vyplňte A nebo N");
+  CHECK(outcome(Editable("SDIPLNE")[0], "") == "");
+  CHECK(outcome(Editable("SSIGN")[0], "z") == "z");
 }
 
 TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
