@@ -10,6 +10,8 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/bulk_fill/filled_records.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -191,7 +193,13 @@ void CellCheck::RequireToBeDecided(Dataset& application) {
   if (cell_.IsNull() || application["UVPR"].Text() != "90" || application["UZASTAVENEPRIJRIZ"].AsFlag()) return;
   const QScopedValueRollback params(AdmissionParams);  // of the application in the window
   QueryRows letter = Rows("select * from NUCHA where UIDENT = :ID", { { "ID", application["UIDENT"].Value() } });
-  const QString why = letter.Empty() ? QString() : WhyUntrue({ .Code = "ROZH", .Application = letter });
+  if (letter.Empty()) return;
+  if (AwaitsItsPoints(application)) {  // the result follows them with this day
+    LoadParamsOfApplication(application);
+    if (EvaluateAdmission(InputsOf(application), AdmissionParams).Result != "90") return;
+    letter["UVPRPREPOCITAT"].Set("N");
+  }
+  const QString why = WhyUntrue({ .Code = "ROZH", .Application = letter });
   Require(why.isEmpty(), " - nelze hromadně vyplnit, " + why);
 }
 

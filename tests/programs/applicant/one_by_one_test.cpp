@@ -134,6 +134,22 @@ TEST_CASE("a list that is marked as not enrolled leaves out who is to enrol on a
         QStringList{ "821|", "823|N" });
 }
 
+TEST_CASE("a day of decision that a list gets right after its points brings the results along") {
+  TestHouse house(kDifficult + R"(;
+    update FDOPARAM set TERM1 = 1, TYP1 = 'P';
+    update PRIHLASKA set UVPR = '90', UZK1 = 35, UZK2 = 20, UZK = 55, UVPRPREPOCITAT = 'A', UPDAT1 = date '2026-12-05'
+     where UIDENT in (824, 825, 826);
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UZK1 = null, UZK2 = null, UZK = null where UIDENT = 824;
+    update PRIHLASKA set UZK1 = null, UZK2 = null, UZK = null, UPDAT1 = date '2027-01-20' where UIDENT = 825)");
+  ApplicantWindow window({ "Ano" });
+  FillForAll("NUCHA", "UDROZH", "18.12.2026");
+  ProcessMessages();
+  INFO(window.Said.Take());
+  CHECK(
+      house.Rows("select UIDENT, UVPR, to_char(UDROZH, 'DD.MM.') from PRIHLASKA where UIDENT >= 824 order by UIDENT") ==
+      QStringList{ "824|91|18.12.", "825|90|", "826|10|18.12." });
+}
+
 TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {
   TestHouse house(kDifficult + R"(;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (823, 'ROZH', 'N', sysdate))");
