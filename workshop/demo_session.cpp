@@ -7,6 +7,7 @@
 #include "common/feature_switches.h"
 #include "common/forms/zoom_and_forms.h"
 #include "common/sql/row_helpers.h"
+#include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/person_host.h"
 #include "platform/desktop/open_file.h"
@@ -113,6 +114,7 @@ void DemoSession::SignIn(QChar program) {
   if (std::exchange(program_, program) != program) {
     CloseAllBut(nullptr);
     HostMainWindow = nullptr;
+    CurrentWay = {};  // its pages are gone with it
     PersonHost = {};
     ForgetCodeLists();
     EndSessionSetup();
