@@ -118,7 +118,7 @@ struct TFDatumImatrikulace : TVanteroForm {
                          { .Parts = DateParts::DateTime, .After = Future::Allowed }))
         return;
       const QDateTime entered = EnteredDate(eDatum);
-      if (entered != before && !AcceptsDeadline("Imatrikulace", entered.date())) return LeadTo(eDatum);
+      if (entered != before && !AcceptsDeadline({ eDatum, "Imatrikulace" }, entered.date())) return;
       SaveMatriculationDate(who, entered);
       ModalResult = mrOk;
     };

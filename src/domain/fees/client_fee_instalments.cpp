@@ -170,10 +170,8 @@ bool TFPopEditVQ::CheckInstalment() {
                   "Datum doručení výzvy musí být větší než datum odeslání výzvy a nesmí být v budoucnosti.");
   }
   if (merged_.empty() && QSplatky["DSPLATNOSTI"].Changed() &&
-      !AcceptsDeadline("Datum splatnosti", QSplatky["DSPLATNOSTI"].AsDay())) {
-    LeadTo(dbSplSplatnost);
+      !AcceptsDeadline({ dbSplSplatnost, "Datum splatnosti" }, QSplatky["DSPLATNOSTI"].AsDay()))
     return false;
-  }
   const bool settled = InstalmentStateOf(amount, paid) == "F";
   if (QSplatky["STAV"].Changed() && settled != (QSplatky["STAV"].Text() == "F")) {
     return Refuse({ cbSplStav }, "Stav splátky neodpovídá tomu, kolik je z ní uhrazeno.");
@@ -233,8 +231,8 @@ void TFPopEditVQ::Split() {
     return;
   }
   const QDate first = EnteredDate(eDPrvniSpl).date();
-  if (first != QSplatky["DSPLATNOSTI"].AsDay() && !AcceptsDeadline("Datum první splátky", first))
-    return LeadTo(eDPrvniSpl);
+  if (first != QSplatky["DSPLATNOSTI"].AsDay() && !AcceptsDeadline({ eDPrvniSpl, "Datum první splátky" }, first))
+    return;
   SplitInstalment(FeeId(), QSplatky["ID"].AsInt(),
                   { eRozdelitNa.Text().toInt(), first, edKolikPeriody.Text().toInt(),
                     InstalmentSplit::Unit(rgPerioda.ItemIndex()) });

@@ -265,10 +265,8 @@ bool TFRodic::CheckEntries() {
   if (person_.Woman && !takenOver) {
     if (!CheckDateEdit(Entry(LPorod, true), { .After = Future::Allowed })) return false;
     if (QRodic["DNAROZENI"].IsNull() && QRodic["DPREDPOROD"].Changed() &&
-        !AcceptsDeadline(LPorod.Caption(), QRodic["DPREDPOROD"].AsDay())) {
-      LeadTo(EditDPREDPOROD);
+        !AcceptsDeadline({ EditDPREDPOROD, LPorod.Caption() }, QRodic["DPREDPOROD"].AsDay()))
       return false;
-    }
     if (!CheckDateEdit(Entry(LNarozeni))) return false;
   } else {
     if (!CheckDateEdit(Entry(LNarozeni, true))) return false;

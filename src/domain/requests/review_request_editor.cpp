@@ -280,9 +280,7 @@ bool TFESPrezkumy::ValidateRequest() {
     return false;
   for (TDBEdit* edit : { &EditDNABYTI, &EditDSTAV }) {  // in January one of December is typed without its year
     const Field& day = *edit->BoundField();
-    if (!day.Changed() || AcceptsComingDay(edit->FieldLabel(), day.AsDay())) continue;
-    LeadTo(*edit);
-    return false;
+    if (day.Changed() && !AcceptsComingDay({ *edit, edit->FieldLabel() }, day.AsDay())) return false;
   }
   const QDate settled = QSPrez["DVYRIZENI"].AsDay();
   return settled.isNull() || settled >= QSPrez["OBDRZENO"].AsDay() ||

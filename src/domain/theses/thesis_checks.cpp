@@ -212,11 +212,9 @@ bool TDiplEdit::CheckOrderOfDates() {
 bool TDiplEdit::CheckYearsOfDays() {
   const bool failed = Now("DOBHAJOBA") == "N";  // then it is reworked, by a new deadline
   const bool handedIn = !failed && (IsFilled(edDOdevzdaniTisk) || IsFilled(edDOdevzdaniElektronicke));
-  const auto accepts = [this](bool (*isRight)(const QString&, const QDate&), TEdit& edit, const char* column,
+  const auto accepts = [this](bool (*isRight)(const CheckedItem&, const QDate&), TEdit& edit, const char* column,
                               const char* label) {
-    if (!Q1Dipl[column].Changed() || isRight(label, Q1Dipl[column].AsDay())) return true;
-    LeadTo(edit);
-    return false;
+    return !Q1Dipl[column].Changed() || isRight({ edit, label }, Q1Dipl[column].AsDay());
   };
   return (handedIn || accepts(AcceptsDeadline, eDDTerminOdevzdani, "DDTERMINODEVZDANI", "Odevzdat do")) &&
          (IsFilled(edDUspech) || accepts(AcceptsDeadline, edDObhajoba, "DDOBHAJOBA", "Obhajoba")) &&

@@ -70,15 +70,28 @@ bool CheckDateEdit(const CheckedItem& item, const DateRule& rule) {
 
 bool IsLongOver(const QDate& deadline) { return deadline.isValid() && deadline < Clock().date().addMonths(-1); }
 
+static QString OverQuestion(const QString& label, const QDate& deadline) {
+  return label + ": datum " + DateToText(deadline) + " už dávno uplynulo. Je to v pořádku";
+}
+
 bool AcceptsDeadline(const QString& label, const QDate& deadline) {
-  return !IsLongOver(deadline) ||
-         AskYesNo(label + ": datum " + DateToText(deadline) + " už dávno uplynulo. Je to v pořádku", true);
+  return !IsLongOver(deadline) || AskYesNo(OverQuestion(label, deadline), true);
+}
+
+bool AcceptsDeadline(const CheckedItem& item, const QDate& deadline) {
+  return !IsLongOver(deadline) || Ask(item, OverQuestion(item.Label, deadline));
 }
 
 bool IsFarAhead(const QDate& day) { return day.isValid() && day > Clock().date().addMonths(6); }
 
+static QString AheadQuestion(const QString& label) { return label + ": zadali jste budoucí datum. Je to v pořádku"; }
+
 bool AcceptsComingDay(const QString& label, const QDate& day) {
-  return !IsFarAhead(day) || AskYesNo(label + ": zadali jste budoucí datum. Je to v pořádku", true);
+  return !IsFarAhead(day) || AskYesNo(AheadQuestion(label), true);
+}
+
+bool AcceptsComingDay(const CheckedItem& item, const QDate& day) {
+  return !IsFarAhead(day) || Ask(item, AheadQuestion(item.Label));
 }
 
 bool CheckDateTimeEdit(const CheckedItem& item) {

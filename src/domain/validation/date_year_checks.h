@@ -20,12 +20,14 @@ struct DateRule {
 bool CheckDateEdit(const CheckedItem& item, const DateRule& rule = {});
 // In autumn a deadline of the coming spring is typed without its year, and would be that of the last one.
 bool IsLongOver(const QDate& deadline);  // for more than a month; what was decided lately may be entered after it
-bool AcceptsDeadline(const QString& label, const QDate& deadline);  // not over so long, or confirmed by the user
+bool AcceptsDeadline(const QString& label, const QDate& deadline);     // not over so long, or confirmed by the user
+bool AcceptsDeadline(const CheckedItem& item, const QDate& deadline);  // "Ne" leads to the control, as for the next
 // A decision may be prepared for a day to come. In January one of December is typed without its year, and would be that
 // of the next one.
 bool AcceptsComingDay(const QString& label, const QDate& day);  // not far ahead, or confirmed by the user
-bool IsFarAhead(const QDate& day);                              // by more than half a year
-bool CheckDateTimeEdit(const CheckedItem& item);                // since 1900; a date alone gets the time 00:00:00
+bool AcceptsComingDay(const CheckedItem& item, const QDate& day);
+bool IsFarAhead(const QDate& day);                // by more than half a year
+bool CheckDateTimeEdit(const CheckedItem& item);  // since 1900; a date alone gets the time 00:00:00
 inline DateParts DateTimeModeFor(bool timeNeeded) { return timeNeeded ? DateParts::DateWithTime : DateParts::DateTime; }
 
 // These compare controls that hold valid dates already.

@@ -83,11 +83,8 @@ bool TFUchImat::CheckEntries() {
   if (!CheckDateEdit({ eDH, "datum a čas imatrikulace" }, { .Parts = DateParts::DateTime, .After = Future::Allowed }) ||
       (eDH.Text().isEmpty() && !AskYesNo("Chcete opravdu vymazat údaje o konání imatrikulace", true)))
     return false;
-  if (!AcceptsDeadline("Imatrikulace", EnteredDate(eDH).date())) {
-    LeadTo(eDH);
-    return false;
-  }
-  return CheckIntRange({ Epocet, "počet", true }, 1, 99999) && AskAboutAssigned();
+  return AcceptsDeadline({ eDH, "Imatrikulace" }, EnteredDate(eDH).date()) &&
+         CheckIntRange({ Epocet, "počet", true }, 1, 99999) && AskAboutAssigned();
 }
 
 // Latecomers are often added by a run through the whole list, in which some have agreed on a date of their own.

@@ -310,10 +310,7 @@ bool ApplicationChecks::CheckExams() {
                    { .Table = committees, .Faculty = Now("UFAK") }))
       return false;
     const QString date = GetTermColumns(term).Date;
-    if (Changed(date) && !AcceptsDeadline("Zkouška " + number, Row[date].AsDay())) {
-      LeadTo(f_.EditUDat[term]);
-      return false;
-    }
+    if (Changed(date) && !AcceptsDeadline({ f_.EditUDat[term], "Zkouška " + number }, Row[date].AsDay())) return false;
   }
   const Field& average = Row["UCPRS"];
   return CheckRealNumber({ f_.EditUCPrS, "průměr ze SŠ" }) &&

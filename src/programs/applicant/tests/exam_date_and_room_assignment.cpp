@@ -279,10 +279,7 @@ bool TFUchZkouNew::CheckEntries() {
       !CheckIntRange({ Epocet, "počet", true }, 1, 99999)) {
     return false;
   }
-  if (chbDH.Checked() && !AcceptsDeadline("Zkouška", EnteredDate(eDH).date())) {
-    LeadTo(eDH);
-    return false;
-  }
+  if (chbDH.Checked() && !AcceptsDeadline({ eDH, "Zkouška" }, EnteredDate(eDH).date())) return false;
   LoadSittings();
   return AskAboutAssigned();
 }

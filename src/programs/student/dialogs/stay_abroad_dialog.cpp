@@ -171,11 +171,8 @@ bool TFVyjezdNaStazEdit::Check() {
     return Refuse({ EditZAHRVS }, "Stát stáže a stát školy se neshoduje");
   const QString planned = "Předpokládané období stáže";
   if (!CheckCodeListBinding(bUstav, "Ústav:") || !CheckPeriod(EditDOD, EditDDO, planned, true)) return false;
-  if (QStaz["DDO"].Changed() && !AcceptsDeadline(planned + " - DO", QStaz["DDO"].AsDay())) {
-    LeadTo(EditDDO);
-    return false;
-  }
-  return CheckPeriod(EditDVYJEZD, EditDPRIJEZD, "Skutečné období stáže", false) &&
+  return (!QStaz["DDO"].Changed() || AcceptsDeadline({ EditDDO, planned + " - DO" }, QStaz["DDO"].AsDay())) &&
+         CheckPeriod(EditDVYJEZD, EditDPRIJEZD, "Skutečné období stáže", false) &&
          CheckCodeListBinding(cbStav, "Stav žádosti:") && CheckCodeListBinding(cbVysledek, "Upřesnění:");
 }
 

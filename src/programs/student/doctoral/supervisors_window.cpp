@@ -152,9 +152,7 @@ bool TFKonzultanti::Check() {
     return false;
   if (!QZam["DDO"].IsNull() && !CompareDateEdits(from, to, { .OrEqual = true })) return false;
   if (const QString overlap = OverlapFault(); !overlap.isEmpty()) return Refuse(from, overlap);
-  if (!QZam["DDO"].Changed() || AcceptsDeadline("Do", QZam["DDO"].AsDay())) return true;
-  LeadTo(EditDDO);
-  return false;
+  return !QZam["DDO"].Changed() || AcceptsDeadline({ EditDDO, "Do" }, QZam["DDO"].AsDay());
 }
 
 // The study names those who hold a function today, so a row of other days changes nothing in it.

@@ -79,7 +79,7 @@ class SaveChecks {
   bool ConfirmYearOfNextState();
   bool CheckNextState();
   bool CheckTeachers();
-  using YearQuestion = bool (*)(const QString& label, const QDate& day);
+  using YearQuestion = bool (*)(const CheckedItem& item, const QDate& day);
   bool AcceptsYear(YearQuestion isRight, TDBEdit& edit, const QString& label, const char* column);
   bool CheckSocialScholarship();
   bool CheckIndividualPlan();
@@ -348,9 +348,7 @@ bool SaveChecks::CheckTeachers() {
 
 // In autumn an end in spring is typed without its year, and in January a beginning in December.
 bool SaveChecks::AcceptsYear(YearQuestion isRight, TDBEdit& edit, const QString& label, const char* column) {
-  if (!Changed(column) || isRight(label, DateNow(column))) return true;
-  LeadTo(edit);
-  return false;
+  return !Changed(column) || isRight({ edit, label }, DateNow(column));
 }
 
 bool SaveChecks::CheckSocialScholarship() {
