@@ -236,7 +236,7 @@ void CellCheck::CheckApplication() {
           " - uchazeč nemá o zápis zájem. Pokud přesto přišel, zadejte to jen u něj");
   const QDate term = application["UDAT5"].AsDay();
   Require(column != "UZAPIS" || cell_.Text() != "N" || !CommonValueRunning || !application["UPRIJAT"].AsFlag() ||
-              !term.isValid() || term <= Clock().date(),
+              declines || !term.isValid() || term <= Clock().date(),
           " - uchazeč má termín zápisu až " + DateToText(term) + ". Pokud nepřijde, zadejte to jen u něj");
   Require(column != "UPLATBA" || !IsAdmissionFeePaid(cell_.Text()) || application["DLUH"].IsNull(),
           " - uchazeč má neuhrazený poplatek za přijímací řízení");

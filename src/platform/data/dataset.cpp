@@ -139,12 +139,16 @@ void Dataset::Edit() {
   Call(AfterEdit);
 }
 
-void Dataset::Insert() {
+void Dataset::Insert() { InsertAt(false); }
+
+void Dataset::InsertLast() { InsertAt(true); }
+
+void Dataset::InsertAt(bool last) {
   RequireModifiable();
   SettleEdit();
   Call(BeforeInsert);
   if (!Active()) throw Abort();
-  row_ = std::max(row_, 0);
+  row_ = last ? Count() : std::max(row_, 0);
   order_.insert(order_.begin() + row_, Inserted);
   bof_ = eof_ = false;
   BeginEdit(DatasetState::Insert);

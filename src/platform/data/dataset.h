@@ -37,8 +37,9 @@ class Dataset {
   void Close();    // an edit must have been posted or cancelled: see SettleEdit
   void Refresh();  // reads again; the cursor keeps its row number, not its record
   void Edit();
-  void Insert();
-  void Post();  // a database error leaves the row in edit with all that was typed
+  void Insert();      // above the present row
+  void InsertLast();  // below all rows
+  void Post();        // a database error leaves the row in edit with all that was typed
   void Cancel();
   void Delete();
   void SettleEdit();      // posts a changed row and gives up an unchanged one, as leaving the row does
@@ -142,6 +143,7 @@ class Dataset {
   void SetCellInScope(Field& field, const QByteArray& cell);
   Cells& Calculate(int row);
   void DropCalculated();
+  void InsertAt(bool last);
   void BeginEdit(DatasetState state);
   void EndEdit();
   void RequireModifiable() const;

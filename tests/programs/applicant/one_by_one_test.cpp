@@ -123,15 +123,16 @@ TEST_CASE("a term that is filled in for a list leaves the day of the examination
   }
 }
 
-TEST_CASE("a list that is marked as not enrolled leaves out who is to enrol on a later day") {
+TEST_CASE("a list that is marked as not enrolled leaves out who is to enrol on a later day, unless he will not come") {
   TestHouse house(kDifficult + R"(;
-    update PRIHLASKA set UPRIJAT = 'A', UZAPIS = null, UDAT5 = decode(UIDENT, 821, date '2027-01-20', date '2026-12-05')
-     where UIDENT in (821, 823))");
+    update PRIHLASKA set UPRIJAT = 'A', UZAPIS = null, UZAPISU = decode(UIDENT, 826, 'N'),
+                         UDAT5 = decode(UIDENT, 823, date '2026-12-05', date '2027-01-20')
+     where UIDENT in (821, 823, 826))");
   ApplicantWindow window({ "Ano" });
   FillForAll("NUCHA", "UZAPIS", "N");
   CHECK(window.Said.Take().c_str() == doctest::Contains("(821): Zápis - uchazeč má termín zápisu až 20.01.2027"));
-  CHECK(house.Rows("select UIDENT, UZAPIS from PRIHLASKA where UIDENT in (821, 823) order by UIDENT") ==
-        QStringList{ "821|", "823|N" });
+  CHECK(house.Rows("select UIDENT, UZAPIS from PRIHLASKA where UIDENT in (821, 823, 826) order by UIDENT") ==
+        QStringList{ "821|", "823|N", "826|N" });
 }
 
 TEST_CASE("a day of decision that a list gets right after its points brings the results along") {

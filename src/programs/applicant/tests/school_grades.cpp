@@ -131,8 +131,7 @@ void TFZnamkySS::BeforePost() {
 
 void TFZnamkySS::AddSubject() {
   if (!Settle()) return;
-  QZnamky.Last();
-  QZnamky.Insert();
+  QZnamky.InsertLast();
   QZnamky["ZNIDENT"].Set(grades_.Application);
   QZnamky["ZNSKR"].Set(grades_.Year);
   GZnamky.SetCurrentColumn(*GZnamky.FindColumn("ZNNAZEV"));

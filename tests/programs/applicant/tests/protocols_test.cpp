@@ -129,6 +129,8 @@ TEST_CASE("school grades: subjects are numbered and checked, and the averages fo
     add("Čeština", "ZNZNAMKA5", 7);
     CHECK_FALSE(form.Close());
     (*grid.Data())["ZNZNAMKA5"].Set(3);
+    Press("Down");  // below the new subject there is none whose name could be typed over
+    CHECK((*grid.Data())["ZNNAZEV"].Text() == "Čeština");
     CHECK(form.Close());
   });
   FUchazec->TZnamkySS.OnClick(nullptr);
