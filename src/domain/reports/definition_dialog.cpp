@@ -91,6 +91,7 @@ void TFTiskDef::BTiskCoClick(TComponent*) {
   const std::optional<QStringList> lines = EditBandItems(report_, section, definition_);
   if (!lines) return;
   report_.SetSection(section.Kind, section.Level, section.Footer, *lines);
+  if (section.Kind == BandKind::Group) ChBUlozTrideni.SetChecked(true);  // else the next save would leave it out
   POprava.SetVisible(true);
 }
 

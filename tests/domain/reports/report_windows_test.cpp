@@ -4,6 +4,9 @@
 #include <QTemporaryDir>
 
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_slots.h"
+#include "domain/reports/layout_lines.h"
+#include "domain/reports/layout_text.h"
 #include "domain/reports/report_chooser.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/tree_view.h"
@@ -67,6 +70,35 @@ TEST_CASE("report windows: a new report is composed, saved, run and deleted") {
   PrintAgendaReports({ .Agenda = tbSTUDZKOUS });
   CHECK(said.Take() == "Chcete sestavu Moje opravdu vymazat ?");
   CHECK(house.Value("select count(*) from SESTAVA where VSELE = 'SZ'") == "0");
+}
+
+TEST_CASE("report windows: what the user puts into a group is still there when the report is opened again") {
+  TestHouse house("delete from SESTAVA");
+  const auto restore = qScopeGuard([before = CurrentFilters] { CurrentFilters = before; });
+  const QString line = QString("Obor").leftJustified(40) + QString("5").leftJustified(14) + "SOBOR";
+  CurrentFilters[tbSTUD] = { .AktualniSQLTrideni = "SOBOR", .AktualniPolozkyTrideni = { line } };
+  WindowScripts user;
+  user["FTiskCo"] = [](Window editor) {
+    editor.Get<TRadioGroup>("RGHPSpec").SetItemIndex(7);
+    editor.Click("SBUlozSpec");
+    editor.Click("BOK");
+  };
+  user["FTiskDef"] = [](Window definition) {
+    definition.Get<TRadioGroup>("RGPruh").SetItemIndex(int(BandKind::Group));
+    definition.Get<TRadioGroup>("RGHlavaPata").SetItemIndex(1);
+    definition.Click("BTiskCo");
+    definition.Click("BUlozSest");
+    definition.Form.Close();
+  };
+  user["FTisk"] = [](Window chooser) {
+    chooser.Click("BNovSest");
+    chooser.Form.Close();
+  };
+  PrintAgendaReports();
+  const ReportLayout stored = ReadLayoutText(house.Value("select POPIS from SESTAVA"));
+  const auto group = std::ranges::find(stored.Bands, BandKind::Group, &TReportBand::Kind);
+  REQUIRE(group != stored.Bands.end());
+  CHECK(GetLayoutItemType(group->FooterLines.last()) == itSumRow);
 }
 
 TEST_CASE("report windows: a preset report runs at once, and its preview waits for every page") {
