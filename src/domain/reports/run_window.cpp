@@ -167,7 +167,12 @@ bool OpenReportFilterDialog(tCo agenda) {
   if (agenda >= FilterableTables) return false;
   const tCo before = std::exchange(FilterTable, agenda);
   const auto restore = qScopeGuard([before] { FilterTable = before; });
-  return OpenFilterDialog();
+  const QString selection = QuickSelectionWhere;
+  const QStringList filter = CurrentFilters[agenda].AktualniSQLFiltr;
+  OpenFilterDialog();
+  // Whoever has only chosen a sort means those whom the list shows.
+  if (CurrentFilters[agenda].AktualniSQLFiltr == filter) QuickSelectionWhere = selection;
+  return true;
 }
 
 void ShowWithOwnFilters(const std::function<void()>& show) {

@@ -4,6 +4,8 @@
 #include <QTemporaryDir>
 
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filter_dialog.h"
+#include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/reports/layout_lines.h"
 #include "domain/reports/layout_text.h"
@@ -99,6 +101,37 @@ TEST_CASE("report windows: what the user puts into a group is still there when t
   const auto group = std::ranges::find(stored.Bands, BandKind::Group, &TReportBand::Kind);
   REQUIRE(group != stored.Bands.end());
   CHECK(GetLayoutItemType(group->FooterLines.last()) == itSumRow);
+}
+
+TEST_CASE("report windows: another sort for a report is no other selection of records; another filter is") {
+  TestHouse house;
+  LoadCurrentFilters();
+  RefreshAllFilterStates();
+  const auto restore = qScopeGuard([] { QuickSelectionWhere.clear(); });
+  QuickSelectionWhere = "SIDENT = 1";
+  QStringList shown;
+  WindowScripts user;
+  user["FiltryNove"] = [&](Window window) {
+    auto& dialog = dynamic_cast<TFiltryNove&>(window.Form);
+    if (shown.isEmpty()) {
+      dialog.NastavDefinovaneTrideni(15);
+    } else {
+      PutDialogItem({ .typ = "F", .cislo = "1", .SQLDotaz = "SROC = 1", .aktivni = true, .Nadpis = "první ročník" });
+      MarkFilterChanged();
+    }
+    window.Click("bNastavFiltryTrideni");
+    window.Form.Close();
+  };
+  user["FTisk"] = [&](Window chooser) {
+    for (int times = 0; times < 2; ++times) {
+      chooser.Click("TFil3");
+      shown << chooser.Get<TLabel>("LFiltr").Text() + ", " + chooser.Get<TLabel>("LTrideni").Text();
+    }
+    chooser.Form.Close();
+  };
+  PrintAgendaReports();
+  CHECK(shown.join("; ") == "rychlý výběr, Obor,Ročník,Příjmení,Jméno; první ročník, Obor,Ročník,Příjmení,Jméno");
+  CHECK(QuickSelectionWhere == "SIDENT = 1");
 }
 
 TEST_CASE("report windows: a preset report runs at once, and its preview waits for every page") {
