@@ -141,6 +141,7 @@ bool GridSurface::OpenEditor(const std::optional<QString>& typed) {
   } else {
     auto* combo = new QComboBox(viewport());
     combo->setEditable(true);
+    combo->setCompleter(nullptr);  // its text would not count as typed
     combo->addItems(choices);
     editor_ = combo;
     line_ = combo->lineEdit();

@@ -86,6 +86,18 @@ TEST_CASE("grid: typed text is in its field whatever comes next") {
   CHECK(window.Errors.isEmpty());
 }
 
+TEST_CASE("grid: a choice that is typed into an open cell is kept as one that is typed at once") {
+  GridWindow window;
+  window.Grid.FindColumn("JMENO")->SetPickList({ "", "Alena", "Alice" });
+  for (const bool opened : { false, true }) {
+    CAPTURE(opened);
+    if (opened) PressKey(window, Qt::Key_F2);
+    TypeText(window, opened ? "Alice" : "Alena");
+    PressKey(window, Qt::Key_Return);
+    CHECK(window.NameIn(0) == (opened ? "Alice" : "Alena"));
+  }
+}
+
 TEST_CASE("grid: a copied cell is pasted into another one, if that may be changed") {
   GridWindow window;
   const auto paste = [&] { PressKey(window, Qt::Key_V, {}, Qt::ControlModifier); };
