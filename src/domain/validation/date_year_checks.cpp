@@ -94,6 +94,12 @@ bool AcceptsComingDay(const CheckedItem& item, const QDate& day) {
   return !IsFarAhead(day) || Ask(item, AheadQuestion(item.Label));
 }
 
+bool AcceptsDayOfChange(const CheckedItem& item, const QDate& day) {
+  const QDate today = Clock().date(), nextYear = day.addYears(1);
+  const bool comesSoon = nextYear > today && nextYear <= today.addMonths(3);
+  return (!comesSoon || AcceptsDeadline(item, day)) && AcceptsComingDay(item, day);
+}
+
 bool CheckDateTimeEdit(const CheckedItem& item) {
   const std::optional<QDateTime> date = ReadDateTime(TrimEntry(item.Control));
   if (date && date->isNull() && !item.Required) return true;

@@ -26,7 +26,9 @@ bool AcceptsDeadline(const CheckedItem& item, const QDate& deadline);  // "Ne" l
 // of the next one.
 bool AcceptsComingDay(const QString& label, const QDate& day);  // not far ahead, or confirmed by the user
 bool AcceptsComingDay(const CheckedItem& item, const QDate& day);
-bool IsFarAhead(const QDate& day);                // by more than half a year
+bool IsFarAhead(const QDate& day);  // by more than half a year
+// Since when a change holds. In December "1.1." means the coming one, in January "15.12." the last one.
+bool AcceptsDayOfChange(const CheckedItem& item, const QDate& day);
 bool CheckDateTimeEdit(const CheckedItem& item);  // since 1900; a date alone gets the time 00:00:00
 inline DateParts DateTimeModeFor(bool timeNeeded) { return timeNeeded ? DateParts::DateWithTime : DateParts::DateTime; }
 

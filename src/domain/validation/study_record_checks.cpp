@@ -350,7 +350,8 @@ bool CheckHistoryValidFrom(const CheckedItem& date, const TrackedValue& value) {
                              DateToText(value.Replaced) + ")");
   }
   if (!value.DateChanged) return confirm("Opravdu chcete změnit údaj " + date.Label + " a ne datum od kdy platí");
-  return value.ValueChanged || confirm("Opravdu chcete změnit " + label + " a ne údaj " + date.Label);
+  return (value.ValueChanged || confirm("Opravdu chcete změnit " + label + " a ne údaj " + date.Label)) &&
+         Settle(date.Control, AcceptsDayOfChange(since, entered));
 }
 
 bool CheckChangeDateAfterHistory(const CheckedItem& date, const TrackedValue& value) {

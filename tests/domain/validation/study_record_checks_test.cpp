@@ -171,7 +171,9 @@ TEST_CASE("a changed value needs a date later than its history") {
   fresh.Subtype = "N";
   CHECK(check("1.2.2026", known) ==
         "Datum od kdy platí obor vyplňte větší než nejvyšší datum \"Od\" v Průběhu studia 01.02.2026");
-  CHECK(check("2.2.2026", known) == "+02.02.2026");
+  CHECK(check("2.4.2026", known) == "+02.04.2026");
+  CHECK(check("2.2.", known) ==  // of the coming spring
+        "Datum od kdy platí obor: datum 02.02.2026 už dávno uplynulo. Je to v pořádku ?");
   CHECK(check("", known) == "Vyplňte položku: Datum od kdy platí obor");
   CHECK(
       check("", fresh, "Ano") ==
@@ -185,6 +187,10 @@ TEST_CASE("a changed value needs a date later than its history") {
   fresh.ValueChanged = false;
   CHECK(check("5.4.2026", fresh, "Ano") ==  // a corrected date stays
         "+05.04.2026Opravdu chcete změnit Datum od kdy platí obor a ne údaj obor ?");
+  house.SetNow("2027-01-11 10:00:00");
+  TrackedValue changed{ .Id = 901, .Type = "M", .Subtype = "N", .Enrolled = enrolled };
+  CHECK(check("15.12.", changed) == "Datum od kdy platí obor: zadali jste budoucí datum. Je to v pořádku ?");
+  CHECK(check("1.2.", changed) == "+01.02.2027");
 }
 
 TEST_CASE("a decision belongs to the study") {
