@@ -87,8 +87,8 @@ void CellCheck::CutToDay() {
 // the coming spring long over. For a common value the user has been told the year. Sheets on which students have
 // enrolled for the next year in June are typed in August.
 void CellCheck::ConfirmYear() {
-  static const QStringList coming{ "SDOSTAV", "SDNSTAV", "SDOISP",        "UPDAT1",     "UPDAT2",    "UUDAT1",
-                                   "UUDAT2",  "UDAT5",   "UDDO_PODKLADY", "ASPLATNOST", "DKODLOZENO" };
+  static const QStringList coming{ "SDOSTAV", "SDNSTAV", "SDOISP", "UDSTAV",        "UDOSTAV",    "UPDAT1",    "UPDAT2",
+                                   "UUDAT1",  "UUDAT2",  "UDAT5",  "UDDO_PODKLADY", "ASPLATNOST", "DKODLOZENO" };
   if (CommonValueRunning || !cell_.Changed()) return;
   const QDate day = cell_.AsDay();
   const bool fits =

@@ -11,9 +11,18 @@
 #include "programs/applicant/admission/appeal_result_checks.h"
 #include "programs/applicant/record/edited_application.h"
 
+// Who was admitted by hand stays undecided when the reason turns out to be a mistake and is taken back.
+static bool ConfirmRefusalOfAdmitted(const EditedApplication& a) {
+  const QString result = a.Now("UVPR");
+  return a.IsNew || !a.Changed("UNELZEPR") || a.Changed("UVPR") || !IsGivenByHand(result) ||
+         !WhyResultStands(a.Row).isEmpty() ||
+         Ask({ a.Window.chbUNelzePr }, "Uchazeč je přijat s výsledkem\r\n" + Quoted(GetCodeName("VPR", result)) +
+                                           ".\r\n\r\nOpravdu nemá být přijat");
+}
+
 static bool CheckReasonOfRefusal(const EditedApplication& a) {
   TFUchazec& f = a.Window;
-  if (a.Flag("UNELZEPR")) return CheckFilled(f.MemoUDuvodNelzePr, "\"Důvod nepřijetí\"");
+  if (a.Flag("UNELZEPR")) return CheckFilled(f.MemoUDuvodNelzePr, "\"Důvod nepřijetí\"") && ConfirmRefusalOfAdmitted(a);
   const bool czech = !a.Now("UDUVODNELZEPR").isEmpty();
   return (!czech && a.Now("UDUVODNELZEPRA").isEmpty()) ||
          Refuse(

@@ -58,6 +58,7 @@ class ApplicationChecks : EditedApplication {
   bool CheckDuplicates();
   bool CheckDuplicateStudy();
   bool ConfirmStopAsUnpaid();
+  bool CheckDayToCome(const char* column, const CheckedItem& item) const;
   bool CheckReceipt();
   bool CheckReserves();
   bool CheckEnrolment();
@@ -181,6 +182,11 @@ bool ApplicationChecks::ConfirmStopAsUnpaid() {
   return AskYesNo(why + ". Opravdu chcete přijímací řízení zastavit pro nezaplacení", true);
 }
 
+// Typed in autumn without its year, a day of the coming spring would be long over.
+bool ApplicationChecks::CheckDayToCome(const char* column, const CheckedItem& item) const {
+  return CheckDateEdit(item, kAnyDay) && (!Changed(column) || AcceptsDeadline(item, Row[column].AsDay()));
+}
+
 bool ApplicationChecks::CheckReceipt() {
   const bool answered = f_.cbUZmenaFST.Enabled() && !Now("UZMENAFST").isEmpty() && Now("UZMENAFST") != "X";
   const bool needsContract = AtInstallation(Settings().ContractDeadlineInstallation) &&
@@ -201,7 +207,7 @@ bool ApplicationChecks::CheckReceipt() {
                                                      (Changed("UVPRDOPLNOVACI") || Changed("UZASTAVENEPRIJRIZ")) })) &&
          ConfirmStopAsUnpaid() && CheckDateEdit({ f_.EditUDZmenaFST, f_.LUDZmenaFST.Caption(), answered }, kAnyDay) &&
          CheckCompulsoryAttachments() &&
-         CheckDateEdit({ f_.EditUDDo_Podklady, f_.LUDDo_Podklady.Caption(), needsContract }, kAnyDay);
+         CheckDayToCome("UDDO_PODKLADY", { f_.EditUDDo_Podklady, f_.LUDDo_Podklady.Caption(), needsContract });
 }
 
 bool ApplicationChecks::CheckReserves() {
@@ -239,8 +245,8 @@ bool ApplicationChecks::CheckEnrolment() {
          CheckFieldOfStudy({ f_.EditUOborZapis, label },
                            { .Faculty = Now("UFAK"), .Kind = Now("UDRUH"), .Form = Now("UFST") }, UsedFor::Students) &&
          CheckCodeListBinding(f_.cbUStav, "budoucí studijní stav uchazeče") &&
-         CheckDateEdit({ f_.EditUDStav, "budoucí studijní stav OD" }, kAnyDay) &&
-         CheckDateEdit({ f_.EditUDoStav, "budoucí studijní stav DO" }, kAnyDay) &&
+         CheckDayToCome("UDSTAV", { f_.EditUDStav, "budoucí studijní stav OD" }) &&
+         CheckDayToCome("UDOSTAV", { f_.EditUDoStav, "budoucí studijní stav DO" }) &&
          CheckIntRange({ f_.EditURoc, "ročník budoucího studijního stavu uchazeče" }, 1, 7) &&
          CheckCodeListBinding(f_.cbUKonecRigo, f_.LUKonecRigo.Caption());
 }

@@ -39,6 +39,7 @@ TEST_CASE("application: a check that fails says why, and the edit goes on") {
     { { { "UNELZEPR", "A" } }, "Důvod nepřijetí" },
     { { { "UPDAT1", QDateTime(QDate(2026, 2, 10), QTime(9, 0)) } }, "datum 10.02.2026 už dávno uplynulo" },
     { { { "UDROZH", QDate(2027, 12, 18) } }, "zadali jste budoucí datum 18.12.2027" },
+    { { { "UDSTAV", QDate(2026, 2, 1) } }, "datum 01.02.2026 už dávno uplynulo" },
     { { { "UPREZKUM", "A" } }, "Nebylo vydáno rohodnutí děkana" },
     { { { "UZAPIS", "B" } }, "Zapsat lze jen přijatého uchazeče" },
     { { { "UVPR", "71" }, { "UPREZKUM", "A" } }, "nemůže být podáno odvolání" },
@@ -54,6 +55,17 @@ TEST_CASE("application: a check that fails says why, and the edit goes on") {
     EndApplicationEdit([] { RefreshApplicantSelection(); });
   }
   CHECK(house.Value("select UKDO from PRIHLASKA where UIDENT = 801") == "");
+}
+
+TEST_CASE("application: a reason of refusal is confirmed for who was admitted by hand, whom it would leave undecided") {
+  TestHouse house(kOpenApplications + "; update PRIHLASKA set UVPR = decode(UIDENT, 801, '71', '90')");
+  ApplicantWindow window;
+  for (const int application : { 801, 802 }) {
+    window.Edit(application, { { "UNELZEPR", "A" }, { "UDUVODNELZEPR", "Nesplnil podmínku" } });
+    Save(window);
+    CHECK_MESSAGE(window->Editing() == (application == 801), window.Said.Take());
+    if (window->Editing()) EndApplicationEdit([] {});
+  }
 }
 
 TEST_CASE("application: who has withdrawn his appeal can be admitted in the supplementary procedure") {
