@@ -4,6 +4,7 @@
 
 #include "common/online_help.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/filters/tree_pictures.h"
 #include "platform/ui/pictures.h"
 
@@ -43,7 +44,7 @@ void TFZobrazFiltr::FormActivate() {
   for (const int table : ShownAgendaTables) {
     if (table >= FilterableTables || group == Groups) break;
     const FilTrid& slot = CurrentFilters[size_t(table)];
-    show(TableCaptions[size_t(table)], GetFilterCaptionWithRights(tCo(table)), slot.AktualniTextTrideni);
+    show(TableCaptions[size_t(table)], ShownCaption(tCo(table)), slot.AktualniTextTrideni);
   }
   while (group < Groups) show({}, {}, {});
   pcStrany.SetActivePage(tsStrana1);

@@ -127,7 +127,13 @@ TEST_CASE("report windows: another sort for a report is no other selection of re
       chooser.Click("TFil3");
       shown << chooser.Get<TLabel>("LFiltr").Text() + ", " + chooser.Get<TLabel>("LTrideni").Text();
     }
+    QuickSelectionWhere = "SIDENT = 1";
+    chooser.Click("BZobrazFT");
     chooser.Form.Close();
+  };
+  user["FZobrazFiltr"] = [](Window inForce) {
+    CHECK(inForce.Get<TLabel>("LFiltr1").Text() == "rychlý výběr");
+    inForce.Form.Close();
   };
   PrintAgendaReports();
   CHECK(shown.join("; ") == "rychlý výběr, Obor,Ročník,Příjmení,Jméno; první ročník, Obor,Ročník,Příjmení,Jméno");
