@@ -2,6 +2,7 @@
 #include "domain/filters/filter_sql_builder.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/typed_date.h"
 #include "shell/icon_message_windows.h"
 
 bool ValidateConditionValue(TEdit& edit, bool required, const TPolozka_Row& item) {
@@ -16,8 +17,9 @@ bool ValidateConditionValue(TEdit& edit, bool required, const TPolozka_Row& item
   }
   const CheckedItem checked{ edit, item.nazev, true };
   switch (item.DPodTyp.isEmpty() ? '\0' : item.DPodTyp[0].toLatin1()) {
-    case 'C':
-      return CheckDateTimeEdit(checked);
+    case 'C':  // a day alone stays one: it stands for all its hours, midnight would cut the last day off
+      if (!ReadTypedDate(text).isValid()) return CheckDateTimeEdit(checked);
+      [[fallthrough]];
     case 'D':
       return CheckDateEdit(checked, { .After = Future::Allowed });
     case 'I': {  // also patterns

@@ -49,8 +49,11 @@ struct Comparison {             // how the values of an item are written and com
         Text(!Date && item.DTyp != "I" && item.DTyp != "V" && item.DPodTyp != "R"),
         Bare(!Date && !Text && item.DPodTyp > "Z") {}
 
-  // Columns of dates also hold times, and who types a day alone means all of it.
-  bool IsDay(const QString& text) const { return Date && !text.contains(':') && DateOf(text).isValid(); }
+  // Columns of dates also hold times, and who types a day alone means all of it. Older saved filters keep it as
+  // midnight.
+  bool IsDay(const QString& text) const {
+    return Date && (!text.contains(':') || text.endsWith(" 00:00:00")) && DateOf(text).isValid();
+  }
   QString Column(const QString& column, const QString& equal) const {
     return IsDay(equal) ? "trunc(" + column + ')' : column;
   }

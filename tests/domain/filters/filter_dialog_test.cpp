@@ -74,6 +74,7 @@ TEST_CASE("filter dialog: a value is put into the form that its field needs") {
     { "D", " 1.2.2024 ", "01.02.2024", true },
     { "D", "31.2.2024", "31.2.2024", false },
     { "C", "1.2.2024 8:30", "01.02.2024 08:30:00", true },
+    { "C", "1.2.2024", "01.02.2024", true },  // the whole day
     { "I", "12%", "12%", true },
     { "i", "12%", "12%", false },
     { "R", "24", "2024", true },
