@@ -175,10 +175,12 @@ TEST_CASE("the fee for recognition moves from a stopped procedure to a running o
   CHECK(house.Value("select UPOZN from PRIHLASKA where UIDENT = 805").endsWith("uident=801"));
 }
 
-TEST_CASE("whose procedure is stopped is not charged for recognition either") {
-  TestHouse house(kWithoutFees + R"(;
+TEST_CASE("whose procedure is stopped or long over is not charged for recognition either") {
+  TestHouse house(kWithoutFees + kStopped + R"(;
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 801;
-    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD) values (1, 811, 801, '25'), (2, 812, 802, '25'))");
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', USKR = '2026', UOIDENT = 813 where UIDENT = 805;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PDOKLAD)
+    values (1, 811, 801, '25'), (2, 812, 802, '25'), (3, 813, 805, '25'))");
   ApplicantWindow window({ "Ano" });
   Run(window->MDoplnPoplNostri);
   CHECK(house.Rows("select PIDENT from POPLATKY where TYP = 'XNOSTRI'") == QStringList{ "802" });

@@ -21,7 +21,8 @@
 #include "shell/session_state.h"
 #include "shell/text_list_window.h"
 
-static const QString kLocked = "přihláška je uzamčena pro úpravy";
+static const QString kLocked = "přihláška je uzamčena pro úpravy",
+                     kFormer = "přihláška je z dřívějšího přijímacího řízení, nezaložen";
 
 // The step gets the application as it is now and returns what became of it. Its row stays locked meanwhile, so that two
 // clerks do not both find the fee missing.
@@ -58,7 +59,7 @@ static void FillAdmissionFees(TFUchazec& f) {
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return kLocked;
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
     LoadParamsOfApplication(application);
-    if (!LimitsHoldFor(application)) return "přihláška je z dřívějšího přijímacího řízení, nezaložen";
+    if (!LimitsHoldFor(application)) return kFormer;
     if (IsAdmissionFeePaid(application["UPLATBA"].Text())) return "přihláška je vedena jako zaplacená, nezaložen";
     const QString birthNumber =
         Value("select ORODC from OSOBA where OIDENT = :ID", { { "ID", application["UOIDENT"].Value() } }).toString();
@@ -205,7 +206,9 @@ static void FillRecognitionFees(TFUchazec& f) {
        where UOIDENT = :OSOBA and UFAK = :FAKULTA and USKR = :SKR and TYP = 'XNOSTRI' and )" +
                                        kFeeCounts,
                                    keys);
-    return charged.isNull() ? InsertRecognitionFee(row) : "poplatek za nostrifikaci ma uz zalozen";
+    if (!charged.isNull()) return "poplatek za nostrifikaci ma uz zalozen";
+    LoadParamsOfApplication(row);
+    return LimitsHoldFor(row) ? InsertRecognitionFee(row) : kFormer;
   });
 }
 
