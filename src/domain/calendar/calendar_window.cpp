@@ -195,7 +195,7 @@ bool TFHarm::Check() {
     QHar["DO"].Set(QDateTime(end.date(), QTime(23, 59, 59)));
   const QString conflict = FindEventConflict(QHar);
   if (!conflict.isEmpty()) return Refuse({ EditOD }, conflict);
-  return !QHar["DO"].Changed() || AcceptsDeadline("Do", QHar["DO"].AsDay());
+  return AcceptsPeriod("Událost", EditOD, EditDO);
 }
 
 void TFHarm::Store() {

@@ -5,6 +5,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/text/dates_and_holidays.h"
 #include "platform/house.h"
+#include "platform/ui/bound_controls.h"
 #include "shell/message_window.h"
 
 // "1.2.2024", "1.2.24 8:30", "1.2.2024 08:30:00"; null for an empty text, none for anything else.
@@ -80,6 +81,13 @@ bool AcceptsDeadline(const QString& label, const QDate& deadline) {
 
 bool AcceptsDeadline(const CheckedItem& item, const QDate& deadline) {
   return !IsLongOver(deadline) || Ask(item, OverQuestion(item.Label, deadline));
+}
+
+bool AcceptsPeriod(const QString& label, TDBEdit& first, TDBEdit& last) {
+  const Field &since = *first.BoundField(), &until = *last.BoundField();
+  if (!until.Changed() || !IsLongOver(until.AsDay())) return true;
+  return Ask({ since.Changed() ? first : last }, label + ": období od " + DateToText(since.AsDay()) + " do " +
+                                                     DateToText(until.AsDay()) + " už dávno uplynulo. Je to v pořádku");
 }
 
 bool IsFarAhead(const QDate& day) { return day.isValid() && day > Clock().date().addMonths(6); }

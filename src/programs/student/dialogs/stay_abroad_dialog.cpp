@@ -171,7 +171,7 @@ bool TFVyjezdNaStazEdit::Check() {
     return Refuse({ EditZAHRVS }, "Stát stáže a stát školy se neshoduje");
   const QString planned = "Předpokládané období stáže";
   if (!CheckCodeListBinding(bUstav, "Ústav:") || !CheckPeriod(EditDOD, EditDDO, planned, true)) return false;
-  return (!QStaz["DDO"].Changed() || AcceptsDeadline({ EditDDO, planned + " - DO" }, QStaz["DDO"].AsDay())) &&
+  return AcceptsPeriod("Stáž", EditDOD, EditDDO) &&
          CheckPeriod(EditDVYJEZD, EditDPRIJEZD, "Skutečné období stáže", false) &&
          CheckCodeListBinding(cbStav, "Stav žádosti:") && CheckCodeListBinding(cbVysledek, "Upřesnění:");
 }

@@ -359,7 +359,7 @@ bool SaveChecks::CheckSocialScholarship() {
           CheckDateNotBefore(f_.EditSDoSocStip, "Konec sociálního stipendia musí být >= než\r\njeho začátek, tj.",
                              DateNow("SDSOCSTIP"))) &&
          AcceptsYear(AcceptsComingDay, f_.EditSDSocStip, begin, "SDSOCSTIP") &&
-         AcceptsYear(AcceptsDeadline, f_.EditSDoSocStip, end, "SDOSOCSTIP");
+         AcceptsPeriod("Sociální stipendium", f_.EditSDSocStip, f_.EditSDoSocStip);
 }
 
 bool SaveChecks::CheckIndividualPlan() {
@@ -374,7 +374,7 @@ bool SaveChecks::CheckIndividualPlan() {
          (Now("SDOISP").isEmpty() ||
           CheckDateNotBefore(f_.EditSDOISP, "Konec ISP musí být >= než\r\nzačátek ISP, tj.", DateNow("SDISP"))) &&
          AcceptsYear(AcceptsComingDay, f_.EditSDISP, "začátek ISP", "SDISP") &&
-         AcceptsYear(AcceptsDeadline, f_.EditSDOISP, "konec ISP", "SDOISP");
+         AcceptsPeriod("ISP", f_.EditSDISP, f_.EditSDOISP);
 }
 
 bool SaveChecks::CheckSupplements() {

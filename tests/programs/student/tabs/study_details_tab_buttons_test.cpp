@@ -382,7 +382,7 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
     dialog.TypeInto("EditDOD", "1.2.");  // of the coming spring
     dialog.TypeInto("EditDDO", "30.6.");
     dialog.Click("bOK");
-    CHECK(study.Said().startsWith("Předpokládané období stáže - DO: datum 30.06.2026 už dávno uplynulo."));
+    CHECK(study.Said().startsWith("Stáž: období od 01.02.2026 do 30.06.2026 už dávno uplynulo."));
     dialog.TypeInto("EditDOD", "1.12.2026");
     dialog.TypeInto("EditDDO", "1.3.2027");
     for (const auto& [key, approved] : { std::pair("Up", false), { "Down", true } }) {  // a new one, and approved again
