@@ -86,8 +86,9 @@ bool AcceptsDeadline(const CheckedItem& item, const QDate& deadline) {
 bool AcceptsPeriod(const QString& label, TDBEdit& first, TDBEdit& last) {
   const Field &since = *first.BoundField(), &until = *last.BoundField();
   if (!until.Changed() || !IsLongOver(until.AsDay())) return true;
-  return Ask({ since.Changed() ? first : last }, label + ": období od " + DateToText(since.AsDay()) + " do " +
-                                                     DateToText(until.AsDay()) + " už dávno uplynulo. Je to v pořádku");
+  const QString from = since.IsNull() ? QString() : "od " + DateToText(since.AsDay()) + " ";
+  return Ask({ since.Changed() ? first : last },
+             label + ": období " + from + "do " + DateToText(until.AsDay()) + " už dávno uplynulo. Je to v pořádku");
 }
 
 bool IsFarAhead(const QDate& day) { return day.isValid() && day > Clock().date().addMonths(6); }

@@ -24,8 +24,8 @@ bool CheckDateEdit(const CheckedItem& item, const DateRule& rule = {});
 bool IsLongOver(const QDate& deadline);  // for more than a month; what was decided lately may be entered after it
 bool AcceptsDeadline(const QString& label, const QDate& deadline);     // not over so long, or confirmed by the user
 bool AcceptsDeadline(const CheckedItem& item, const QDate& deadline);  // "Ne" leads to the control, as for the next
-// Who types a period without its year has the same one in mind for both days, so the question leads to the first of them
-// that was typed. The controls show columns.
+// Who types a period without its year has the same one in mind for both days, so the question leads to the first of
+// them that was typed. The controls show columns.
 bool AcceptsPeriod(const QString& label, TDBEdit& first, TDBEdit& last);
 // A decision may be prepared for a day to come. In January one of December is typed without its year, and would be that
 // of the next one.

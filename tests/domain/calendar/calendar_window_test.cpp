@@ -30,7 +30,8 @@ TEST_CASE("calendar: a semester stands in it once, and an event lasts to the end
           "Semestr akad. roku 2026/2027 nemůže začínat 13.02.2026.");
     CHECK(Enter(window, form, 0, "13.2.2027", "30.9.2027") == "");
     Click(form, "bNovy");
-    CHECK_SAYS(Enter(window, form, 5, "1.2.", "15.2."), "Událost: období od 01.02.2026 do 15.02.2026 už dávno uplynulo.");
+    CHECK_SAYS(Enter(window, form, 5, "1.2.", "15.2."),
+               "Událost: období od 01.02.2026 do 15.02.2026 už dávno uplynulo.");
   });
   window->MHarmonogram.Click();
   CHECK(window.House.Rows(R"(select ENUM, FAK, to_char("DO", 'DD.MM. HH24:MI') from HAR where SEM = '2')") ==
