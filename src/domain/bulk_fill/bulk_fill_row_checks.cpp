@@ -63,6 +63,7 @@ class CellCheck {
   void CheckSpecialisation();
   void CheckNumber();
   void RequireToBeDecided(Dataset& application);
+  void CheckEmptied();
   void CheckApplication();
 
   FilledRecords& records_;
@@ -203,11 +204,17 @@ void CellCheck::RequireToBeDecided(Dataset& application) {
   Require(why.isEmpty(), " - nelze hromadně vyplnit, " + why);
 }
 
+// As in the windows of the single records. A fee without its state or due date would leave the lists and reminders.
+void CellCheck::CheckEmptied() {
+  static const QStringList required{ "UREF", "UDPRIHL", "STAV", "ASPLATNOST", "DPODATELNA" };
+  Require(!cell_.Changed() || !cell_.IsNull() || !required.contains(item_.Column),
+          StdMessage(10) + ": " + item_.Heading);
+}
+
 // What the save of the single application refuses, too.
 void CellCheck::CheckApplication() {
   const QString& column = item_.Column;
   if (records_.Kind != FillKind::Agenda || records_.OfStudies || !cell_.Changed()) return;
-  Require(!cell_.IsNull() || !QStringList{ "UREF", "UDPRIHL" }.contains(column), StdMessage(10) + ": " + item_.Heading);
   static const QStringList published{ "N", "1", "B", "V", "A", "I" };
   Require(column != "UVYSLVEREJNY" || published.contains(InCapitals()),
           " - nesprávná hodnota. Vyplňte N (nic), 1 (jen 1. kolo), B (body), V (výsledky), A (vše) nebo I (vše ihned)");
@@ -248,6 +255,7 @@ void CellCheck::CheckApplication() {
 }
 
 bool CellCheck::Run() {
+  CheckEmptied();
   CheckApplication();
   const auto is = [this](const char* types) { return IsOneOf(item_.Type, types); };
   if (is("A")) CheckUntypedFlag();
@@ -392,10 +400,14 @@ static void StoreStudy(FilledRecords& records, const QVariantMap& values) {
   }
 }
 
-// The state and the due date of a fee belong to its payments and instalments.
+// The state and the due date of a fee belong to its payments and instalments. Among those that are called off together
+// some may have been paid already, and nobody would return the money.
 static void StoreFee(const StoredTable& fees, const QVariantMap& values, const QString& failure) {
   const int id = fees.Id.toInt();
   QueryRows before = LockedFee(id);
+  if (const Money paid = PaidOf(before);
+      CommonValueRunning && IsOneOf(values.value("STAV").toString(), "NX") && paid > 0)
+    throw Error("Stav - na poplatek je uhrazeno " + MoneyText(paid) + ". Má-li se přesto zrušit, zadejte to jen u něj");
   Update(fees, values, failure);
   if (values.contains("STAV") || values.contains("ASPLATNOST"))
     FollowFilledFee(id, before["STAV"].Text(), TermsOf(before));

@@ -417,14 +417,18 @@ TEST_CASE("bulk filling: the state and the due date of a fee keep to its payment
   const struct {
     int Fee;
     const char *Column, *Value, *Fault;
-  } cases[] = { { 1, "STAV", "F", "Stav - poplatek není celý uhrazen" },
-                { 1, "STAV", "O", "Stav - poplatek se odstraňuje tlačítkem \"Odstranit\"" },
-                { 1, "STAV", "K", "Stav - konsolidaci poplatku lze změnit jen v jeho detailu" },
-                { 2, "STAV", "S", "Stav - poplatek je celý uhrazen" },
-                { 3, "ASPLATNOST", "1.5.2027",
-                  "Splatnost - poplatek má splátkový kalendář, změňte splatnost jeho splátek" },
-                { 1, "ASPLATNOST", "1.5.2027", "" },
-                { 3, "STAV", "X", "" } };
+    bool ForAll = false;
+  } cases[] = {
+    { 1, "STAV", "F", "Stav - poplatek není celý uhrazen" },
+    { 1, "STAV", "", "Vyplňte položku: Stav" },
+    { 2, "STAV", "X", "Stav - na poplatek je uhrazeno 400. Má-li se přesto zrušit, zadejte to jen u něj", true },
+    { 1, "STAV", "O", "Stav - poplatek se odstraňuje tlačítkem \"Odstranit\"" },
+    { 1, "STAV", "K", "Stav - konsolidaci poplatku lze změnit jen v jeho detailu" },
+    { 2, "STAV", "S", "Stav - poplatek je celý uhrazen" },
+    { 3, "ASPLATNOST", "1.5.2027", "Splatnost - poplatek má splátkový kalendář, změňte splatnost jeho splátek" },
+    { 1, "ASPLATNOST", "1.5.2027", "" },
+    { 3, "STAV", "X", "", true }
+  };
   for (const auto& each : cases) {
     CAPTURE(each.Fee);
     CAPTURE(QString(each.Value));
@@ -432,8 +436,10 @@ TEST_CASE("bulk filling: the state and the due date of a fee keep to its payment
     records.Load();
     REQUIRE(records.Table.Locate({ "ID" }, { QString::number(each.Fee) }));
     records.Table[each.Column].Set(each.Value);
+    const QScopedValueRollback common(CommonValueRunning, each.ForAll);
     QString fault;
     try {
+      CheckFilledRow(records);
       StoreFilledRow(records);
     } catch (const Error& error) {
       fault = error.Text;
