@@ -493,14 +493,20 @@ bool FeeDetailWindow::RefuseForeignType(TControl& chooser) {
                 "Poplatek typu: " + GetCodeName("POTYPX", Type()) + " nelze v tomto programu založit/upravit.");
 }
 
-// Of the days on which it is due, one that somebody has typed. In an old fee the window may fill in one that it lacked.
+// In an old fee the window may fill in what it lacked.
+bool FeeDetailWindow::IsTyped(const char* column) {
+  const Field& field = Fee(column);
+  const bool filledIn =
+      isNew_ ? field.Value() == filledIn_.value(column) : field.Text() == untouched_.value(field.Index());
+  return field.Changed() && !filledIn;
+}
+
+// Of the days on which it is due, one that somebody has typed.
 QDate FeeDetailWindow::TypedDueDate() {
   for (const char* column : { "SP1SPLATNOSTR", "SP2SPLATNOSTR", "ASPLATNOST" }) {
-    const Field& day = Fee(column);
     const bool follows =
-        QLatin1String(column) == "ASPLATNOST" && (isNew_ || day.Value() == Fee("SP1SPLATNOSTR").Value());
-    const bool filledIn = isNew_ ? day.Value() == filledIn_.value(column) : day.Text() == untouched_.value(day.Index());
-    if (!follows && !filledIn && day.Changed()) return day.AsDay();
+        QLatin1String(column) == "ASPLATNOST" && (isNew_ || Fee(column).Value() == Fee("SP1SPLATNOSTR").Value());
+    if (!follows && IsTyped(column)) return Fee(column).AsDay();
   }
   return {};
 }
@@ -512,6 +518,8 @@ bool FeeDetailWindow::AcceptsComingDays() {
   if (isNew_ && IsFarAhead(from) &&
       !AskYesNo("Poplatek je až na období od " + DateToText(from) + ". Je to v pořádku", true))
     return false;
+  // In autumn the coming spring is typed without its year.
+  if (IsTyped("PLATNOSTDO") && !AcceptsDeadline(Fee("PLATNOSTDO").Label, Fee("PLATNOSTDO").AsDay())) return false;
   if (!AcceptsDeadline("Splatnost", TypedDueDate())) return false;
   return std::ranges::all_of(std::array{ "VZNIK", "ROZHODNUTI", "DNABYTIPRAVNIMOCI", "DVYKONAVATELNOST" },
                              [&](const char* column) {

@@ -98,6 +98,7 @@ struct FeeDetailWindow : TVanteroForm {
   QStringList MissingItems(
       bool finalAmount);  // also empties what belongs to a second instalment or refund that is not there
   bool RefuseForeignType(TControl& chooser);  // always false
+  bool IsTyped(const char* column);           // by the user, and not filled in by the window
   QDate TypedDueDate();
   bool AcceptsComingDays();  // of period, origin, decision and legal force
   bool MayChargeAgain();     // asks about a study fee that comes into force beside another

@@ -248,7 +248,7 @@ TEST_CASE(
   CHECK(house.Fee(11) == "F|Z|400");
 }
 
-TEST_CASE("fee balance: a due date of spring that is typed in autumn without its year is asked about") {
+TEST_CASE("fee balance: a due date or a period of spring that is typed in autumn without its year is asked about") {
   FeeHouse house;
   house.SetNow("2026-12-21 08:00:00");
   ShownMessages said({ "Ne" });
@@ -261,6 +261,13 @@ TEST_CASE("fee balance: a due date of spring that is typed in autumn without its
     window.Enter(window.DBaSplatnostr1, "15.1.");
     CHECK_FALSE(window.Accepted());
     CHECK(said.Take() == "Splatnost: datum 15.01.2026 už dávno uplynulo. Je to v pořádku ?");
+  }
+  {
+    Detail window(10);
+    window.Enter(window.DBxPlatnostod, "1.2.");
+    window.Enter(window.DBxPlatnostdo, "30.6.");
+    CHECK_FALSE(window.Accepted());
+    CHECK(said.Take() == "Poplatek na období do: datum 30.06.2026 už dávno uplynulo. Je to v pořádku ?");
   }
   Decide(10, "O", "", "31.1.");
   CHECK(said.Take().starts_with("Nová splatnost: datum 31.01.2026 už dávno uplynulo."));

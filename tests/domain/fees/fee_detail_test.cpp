@@ -870,13 +870,14 @@ TEST_CASE("review request: the calendar follows the decided amount, and what is 
         "Splatnost splátek se nezměnila. Proveďte kontrolu splátkového kalendáře.");
 }
 
-TEST_CASE("fee detail: a due date that the window fills in an old fee is not asked about") {
+TEST_CASE("fee detail: a due date or an end of the period that the window fills in an old fee is not asked about") {
   for (const char* type : { "XSAMO", "XKOPIE", "SDE1" }) {
     CAPTURE(std::string(type));
     FeeHouse house;
     house.SetNow("2026-12-21 08:00:00");
     house.AddFee(10, 1, type, "600");
-    house.Run("update POPLATKY set ASPLATNOST = null, SP1SPLATNOSTR = date '2025-01-15'");
+    house.Run(
+        "update POPLATKY set ASPLATNOST = null, SP1SPLATNOSTR = date '2025-01-15', PLATNOSTOD = date '2025-01-15', PLATNOSTDO = null");
     ShownMessages said({ "Ne" });
     Client window({ .Fee = 10, .Editable = true });
     window.QPop["POZNAMKA"].Set("po přestupu");
