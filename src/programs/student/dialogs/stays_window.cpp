@@ -4,6 +4,7 @@
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
 #include "platform/house.h"
@@ -110,8 +111,10 @@ void TFVyjezdNaStaz::OpenRequest(int id) {
 void TFVyjezdNaStaz::Delete() {
   if (Shown["ZADOST"].Text() == "U") RefuseCommand("Stáž, která byla přenesena do studia, nelze smazat.");
   if (!AskYesNo("Zrušit vybraný záznam", true)) return;
-  Change("delete from STAZ2STUD where ID = :ID and nvl(ZADOST, '-') <> 'U'", { { "ID", Shown["ID"].AsInt() } });
+  KeptPlace place(Shown, "ID");
+  Change("delete from STAZ2STUD where ID = :ID and nvl(ZADOST, '-') <> 'U'", { { "ID", place.Key() } });
   ShowForStudy(study_);
+  place.Return();
 }
 
 // A stay of the next academic year is planned there also before the preparation, or the student would stand as abroad

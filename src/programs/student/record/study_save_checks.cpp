@@ -81,6 +81,7 @@ class SaveChecks {
   bool CheckTeachers();
   using YearQuestion = bool (*)(const CheckedItem& item, const QDate& day);
   bool AcceptsYear(YearQuestion isRight, TDBEdit& edit, const QString& label, const char* column);
+  bool AcceptsEnrolments();
   bool CheckSocialScholarship();
   bool CheckIndividualPlan();
   bool CheckSupplements();
@@ -351,6 +352,19 @@ bool SaveChecks::AcceptsYear(YearQuestion isRight, TDBEdit& edit, const QString&
   return !Changed(column) || isRight({ edit, label }, DateNow(column));
 }
 
+// The sheets of December are often typed in January.
+bool SaveChecks::AcceptsEnrolments() {
+  const std::tuple<TDBEdit*, TLabel*, const char*> days[] = { { &f_.EditSDZapis, &f_.LZapisAkt, "SDZAPIS" },
+                                                              { &f_.EditSDZapis2, &f_.LZapisLeto, "SDZAPIS2" },
+                                                              { &f_.EditSDNZapis, &f_.LZapisNovy, "SDNZAPIS" },
+                                                              { &f_.EditSDZadostPoPrer, &f_.LSDZadostPoPrer,
+                                                                "SDZADOSTPOPRER" } };
+  return std::ranges::all_of(days, [this](const auto& day) {
+    const auto& [edit, label, column] = day;
+    return AcceptsYear(AcceptsComingDay, *edit, label->Caption(), column);
+  });
+}
+
 bool SaveChecks::CheckSocialScholarship() {
   const DateRule anyDay{ .After = Future::Allowed };
   const QString begin = "datum od (soc. stipendium)", end = "datum do (soc. stipendium)";
@@ -607,7 +621,7 @@ bool SaveChecks::Run() {
   WriteRegisterCodes();
   if (!CheckCourse() || !CheckLifelongCourse(study_) || !CheckNamesAtEnd() || !AskInsuranceChange()) return false;
   WriteWhatFollows();
-  return ConfirmEnrolmentWhileInterrupted() &&
+  return AcceptsEnrolments() && ConfirmEnrolmentWhileInterrupted() &&
          AcceptsYear(AcceptsDeadline, f_.EditSDNTPrer, f_.LSDNTPrer.Caption(), "SDNTPRER") &&
          (!IsOneOf(Now("SSTAV"), "PV") ||
           AcceptsYear(AcceptsDeadline, f_.editSDoStav, "do kdy platí studijní stav", "SDOSTAV")) &&

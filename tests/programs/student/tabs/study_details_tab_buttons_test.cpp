@@ -420,6 +420,22 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
   ProcessMessages();
 }
 
+TEST_CASE("stays abroad: after a request is deleted the next one is marked, and not the first") {
+  const QString request =
+      "insert into STAZ2STUD (ID, SIDENT, SSTAZ, SSTAZSTAT, ZADOST, DOD)"
+      " values (9%1, 901, 'E', '703', 'N', date '2026-1%1-01');";
+  ShownStudy study(";delete from STAZ2STUD;" + request.arg(0) + request.arg(1) + request.arg(2), { "Ano" });
+  study.Main->TStazNavrh.Click();
+  TForm& stays = *FindForm("FVyjezdNaStaz");
+  Dataset& shown = *Window{ stays }.Get<DataGrid>("GStaze").Data();
+  REQUIRE(shown.Locate({ "ID" }, { "91" }));
+  Window{ stays }.Click("bSmazat");
+  CHECK(shown["ID"].Text() == "90");
+  CHECK(study.House.Rows("select ID from STAZ2STUD order by ID") == QStringList{ "90", "92" });
+  stays.Close();
+  ProcessMessages();
+}
+
 TEST_CASE("stays abroad: one of the next academic year is planned, and begins for who has advanced into it") {
   const struct {
     QString Study, From, Stored;
