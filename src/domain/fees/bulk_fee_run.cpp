@@ -243,8 +243,10 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
     throw NoFee{ earlier.InForce ? "stejný poplatek už má. Další NEBYL založen!"
                                  : "POZOR, stejný poplatek má, ale neplatný. Další NEBYL založen!" };
   }
-  if (earlier.Found == ChargedBefore::Similar && !chargesAgain_.value_or(false))
-    throw HasSimilarFee{ "poplatek tohoto typu už má, vznikl " + DateToText(earlier.Origin) };
+  const QString similar =
+      QString("poplatek tohoto typu už má%1, vznikl ").arg(earlier.OfOtherStudy ? " u jiného svého studia" : "") +
+      DateToText(earlier.Origin);
+  if (earlier.Found == ChargedBefore::Similar && !chargesAgain_.value_or(false)) throw HasSimilarFee{ similar };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", RowOfFee(record, fee));
@@ -260,7 +262,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (earlier.Removed) Log << "   POZOR, stejný poplatek mu byl odstraněn nebo zneplatněn";
   if (earlier.Found == ChargedBefore::No) return;
   ++Doubtful;
-  Log << "   POZOR, poplatek tohoto typu už má, vznikl " + DateToText(earlier.Origin);
+  Log << "   POZOR, " + similar;
 }
 
 BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {

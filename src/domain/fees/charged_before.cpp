@@ -115,20 +115,30 @@ static bool WasLetOffByClerk(ChargedFee had, const ChargedFee& fee, const PriceL
   return had.Amount == fee.Amount && had.Currency == fee.Currency && IsSimilarFee(had, fee, listed);
 }
 
+// The list of a faculty holds each study of whoever has two. He pays for his card or a course once, though.
+static QString OtherStudiesAtFaculty(const QString& feeType) {
+  static const QStringList ofEachStudy{ "XSAMO", "XSBASDIS", "XSSPLAT", "XSSPLDIS", "XROZLOZ", "XCZVZ" };
+  if (ofEachStudy.contains(feeType)) return "(0)";
+  return R"((select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT and other.SFAK = own.SFAK
+              where own.SIDENT = :STUDY))";
+}
+
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed) {
   const QString counts =
       "(STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null or " + LetOffFees() + ")";
+  const QString ofThisStudy = "PIDENT in " + StudyAndItsFormerOnes();
   // Its student may have been charged for a course already as its applicant.
-  const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + counts + ") and PIDENT in " +
-                            StudyAndItsFormerOnes() + " or VYROZUMENI = 'U' and " + counts +
+  const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + counts + ") and (" + ofThisStudy +
+                            " or PIDENT in " + OtherStudiesAtFaculty(fee.Type) + ") or VYROZUMENI = 'U' and " + counts +
                             " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY"
                             " union all select UIDENT from AUCHA where USIDENT = :STUDY))";
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
   EarlierFee earlier, same;
   bool removed = false;
-  for (Dataset& row :
-       Rows("select POPLATKY.*, case when " + LetOffFees() + " then 'A' end LETOFF from POPLATKY where " + ofPayer,
-            { { "STUDY", payer } })) {
+  for (Dataset& row : Rows("select POPLATKY.*, case when " + LetOffFees() +
+                               " then 'A' end LETOFF, case when nvl(VYROZUMENI, 'S') <> 'U' and not " + ofThisStudy +
+                               " then 'A' end OTHERSTUDY from POPLATKY where " + ofPayer,
+                           { { "STUDY", payer } })) {
     const bool letOff = row["LETOFF"].Text() == "A";
     ChargedFee had = ReadFee(row);
     const bool inForce = had.InForce;
@@ -139,13 +149,17 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     // listed with last year's participants.
     const bool ofApplicant = row["VYROZUMENI"].Text() == "U" && had.InForce && had.Type == fee.Type &&
                              (had.Year == fee.Year ? FitsSemester(had, fee) : WorksOnApplications());
-    const ChargedBefore found =
+    const bool ofOtherStudy = row["OTHERSTUDY"].AsFlag();  // that he pays once is not certain
+    ChargedBefore found =
         IsSameFee(had, fee, listed) ? ChargedBefore::Same : WasCharged(row["ID"].AsInt(), had, fee, listed);
+    if (ofOtherStudy && found == ChargedBefore::Same) found = ChargedBefore::Similar;
     if (found == ChargedBefore::Same) {
       same = { ChargedBefore::Same, had.Origin, inForce };
       if (inForce) return same;
     } else if (found == ChargedBefore::Similar || IsSimilarFee(had, fee, listed) || ofApplicant) {
-      earlier = { ChargedBefore::Similar, std::max(earlier.Origin, had.Origin) };
+      earlier = { .Found = ChargedBefore::Similar,
+                  .Origin = std::max(earlier.Origin, had.Origin),
+                  .OfOtherStudy = ofOtherStudy && (earlier.Found == ChargedBefore::No || earlier.OfOtherStudy) };
     }
   }
   same.InForce = earlier.Found == ChargedBefore::Similar;           // in the place of the void one

@@ -30,6 +30,8 @@ struct EarlierFee {
   QDate Origin = {};
   bool InForce = true;
   bool Removed = false;  // or made void: a clerk has let one like it go, perhaps to let the payer off
+  bool OfOtherStudy = false;
 };
-// Studies and applications are numbered apart. Who was transferred may have it with his former study. Throws DbError.
+// Studies and applications are numbered apart. Who was transferred may have it with his former study, and who has two
+// studies with the other one. Throws DbError.
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed);

@@ -501,6 +501,31 @@ static BulkFeeRun ChargeForToday(const QString& type, const QString& payers, int
   return run;
 }
 
+TEST_CASE("bulk fees: who has two studies at the faculty pays for his card once, and for each study its own fee") {
+  FeeHouse house(R"(
+    delete from POPLATKY; update STUDIUM set SOIDENT = (select s.SOIDENT from STUDIUM s where s.SIDENT = 1) where SIDENT in (2, 5);
+    update STUDIUM set SFAK = '90020' where SIDENT = 5; update STUDIUM set SFAK = '90010' where SIDENT < 3)");
+  house.AddFee(10, 5, "XPRUKAZ", "300");  // at another faculty
+  ShownMessages said({ "Ne" });
+  for (const char* type : { "XPRUKAZ", "XSAMO" }) {
+    BulkFeeRun run({ .Type = type,
+                     .Currency = "CZK",
+                     .Price = 300'00,
+                     .Origin = Clock().date(),
+                     .Due = Clock().date(),
+                     .From = QDate(2026, 10, 1),
+                     .Until = QDate(2027, 9, 30),
+                     .Year = "2026",
+                     .VariableSymbol = "54",
+                     .SpecificSymbol = "1" });
+    for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT <= 2 order by SIDENT"))
+      run.Generate(study);
+    CHECK(run.Had == 2 - run.Done);
+  }
+  CHECK(house.All("select TYP, PIDENT from POPLATKY order by ID") == "XPRUKAZ|5; XPRUKAZ|1; XSAMO|1; XSAMO|2");
+  CHECK(said.Take().find("Vzorný Adam: poplatek tohoto typu už má u jiného svého studia, vznikl") != std::string::npos);
+}
+
 TEST_CASE("bulk fees: of all who have applied for a course those pay who are admitted or not yet refused") {
   FeeHouse house("update STUDIUM set SSTAV = 'A' where SIDENT = 5");
   RunningProgram = 'U';
