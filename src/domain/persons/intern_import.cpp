@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filtered_list.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
@@ -119,8 +120,10 @@ TFImportWstud::TFImportWstud() : TVanteroForm("FImportWstud", "Import stážist�
 }
 
 void TFImportWstud::OpenRequests() {
+  KeptPlace place(QWstud, "STID");
   QWstud.Close();
   RunQuery(QWstud);
+  place.Return();
   LPocet.SetText("Počet vybraných záznamů: " + QString::number(QWstud.Count()));
   SetEnabled({ bOdmitnout, bImport }, !QWstud.Empty());
 }

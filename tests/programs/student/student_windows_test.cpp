@@ -262,6 +262,19 @@ TEST_CASE("trainees: the request that was handed over is the one recorded, and o
   CurrentIntern.reset();
 }
 
+TEST_CASE("trainees: once a stay is refused, the next request is marked and not the list's first") {
+  TestHouse house(kStudies + kAgreement + R"(;
+    insert into WSTUD (STID, STFAKULTA, STSMLOUVA, STSTAV)
+      select level, '90010', 'S1', '1' from DUAL connect by level <= 4)");
+  RunningWindow window({ "Ano" });
+  const InWindow dialog("FImportWstud", [](TForm& form) {
+    Named<TDBGrid>(form, "gWStud").Data()->Next();
+    for (int refused = 0; refused < 2; ++refused) Click(form, "bOdmitnout");
+  });
+  ShowInternImport();
+  CHECK(house.Rows("select STSTAV from WSTUD order by STID") == QStringList{ "1", "O", "O", "1" });
+}
+
 TEST_CASE("search of persons: typed characters are only looked for") {
   TestHouse house(kStudies + "; update OSOBA set OID_OSOBA = 5 where OIDENT = 911");
   ShownMessages said;

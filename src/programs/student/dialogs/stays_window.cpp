@@ -72,6 +72,7 @@ TFVyjezdNaStaz::TFVyjezdNaStaz() : RowsWindow("FVyjezdNaStaz", "Výjezd na stá�
 
 void TFVyjezdNaStaz::ShowForStudy(int study, int request) {
   study_ = study;
+  KeptPlace place(Shown, "ID");
   Shown.Close();
   OpenRows(R"(
     select s.ID, s.SSTAZ, s.SSTAZSTAT, s.ZADOST, s.DOD, s.DDO, s.DVYJEZD, s.DPRIJEZD,
@@ -84,7 +85,7 @@ void TFVyjezdNaStaz::ShowForStudy(int study, int request) {
      where s.SIDENT = :STUDY
      order by s.DOD desc, s.ID desc)",
            { { "STUDY", study } }, "Chyba otevírání stáže");
-  Shown.Locate({ "ID" }, { QString::number(request) });
+  if (!Shown.Locate({ "ID" }, { QString::number(request) })) place.Return();
   const bool named = study && FStudent && !FStudent->CurrentKey().isEmpty();
   SetCaption("Výjezd na stáž" + (named ? " - " + FStudent->QStudVyber["CJMENO"].Text() : ""));
   ::SetVisible({ bNovy, bSmazat, bOprava }, MayEditStays());
