@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/online_help.h"
+#include "common/text/text_functions.h"
 #include "domain/filters/filter_dialog_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
@@ -277,6 +278,7 @@ void TFiltryNovePodm::AddList() {
     lines.removeFirst();
   }
   mPolozkaMaska.SetLines(lines);
+  mPolozkaMaska.SetModified(true);
   mPolozkaMaska.SetFocus();
   mPolozkaMaska.SetCaret(0);
 }
@@ -312,9 +314,22 @@ std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line) {
   return row(edRadek.Text(), upper);
 }
 
+// What stands typed beside chosen conditions may be one more of them that was not added.
+bool TFiltryNovePodm::MayDropTyped() {
+  const auto may = [](auto& field) {
+    const QString typed = field.Text().simplified();
+    if (typed.isEmpty() || !field.Modified()) return true;  // a double click has put it back there
+    if (AskYesNo("Hodnota " + Quoted(typed) + " není mezi vybranými podmínkami. Pokračovat bez ní", true)) return true;
+    field.SetFocus();
+    return false;
+  };
+  return may(edPolozkaShoda) && may(edHodnota1) && may(edHodnota2) && may(mPolozkaMaska);
+}
+
 // Who has chosen nothing but typed a value means that one. False = it cannot be added, and he knows why.
 bool TFiltryNovePodm::AddWhatWasTyped() {
-  if (lvPodminky.Count() > 0 || chbVyplneno.Checked() || chbNevyplneno.Checked() || chbSablona.Checked()) return true;
+  if (lvPodminky.Count() > 0 || chbVyplneno.Checked() || chbNevyplneno.Checked() || chbSablona.Checked())
+    return MayDropTyped();
   const auto typed = [](const TControl& field) { return !field.Text().trimmed().isEmpty(); };
   if (typed(edPolozkaShoda)) {
     AddMatch();
@@ -361,7 +376,9 @@ void TFiltryNovePodm::PutBack(const TPodm_Row& condition) {
     chbVcetneDo.SetChecked(code.endsWith('V'));
   } else if (condition.Typ == ckList) {
     field = &mPolozkaMaska;
+    const bool typed = mPolozkaMaska.Modified();
     mPolozkaMaska.Append(value2.isEmpty() ? value1 : value1 + '-' + value2);
+    mPolozkaMaska.SetModified(typed);
   }
   if (!field) return;
   pcMoznosti.SetActivePage(tsRozsah);

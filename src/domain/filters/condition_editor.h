@@ -46,6 +46,7 @@ struct TFiltryNovePodm : TVanteroForm, ConditionSources {
   void AddMatch();
   void AddInterval();
   void AddList();
+  bool MayDropTyped();
   bool AddWhatWasTyped();
   std::optional<TPodm_Row> CheckListEntry(const QString& line);
   void RemoveCurrent(bool backToEntry);

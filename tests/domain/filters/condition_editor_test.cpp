@@ -82,6 +82,32 @@ TEST_CASE("conditions: a chosen one goes back into the fields; flags and the tem
   CHECK(item.PodminkyText == "Nevyplněno");
 }
 
+TEST_CASE("conditions: a value that stands typed beside chosen ones is asked about; one that was put back is not") {
+  TestHouse house;
+  ShownMessages said({ "Ne", "Ano" });
+  TFiltryNovePodm editor(tbSTUD, Field("2"));
+  editor.Show();
+  editor.pcMoznosti.SelectPage(editor.tsRozsah);
+  editor.edPolozkaShoda.SetFocus();
+  Type("BINF");
+  Press("Enter");
+  editor.lvPodminky.OnDblClick(&editor.lvPodminky);
+  editor.edHodnota1.SetText("A");
+  editor.btnPridajTyp4.Click();
+  editor.BOK.Click();
+  CHECK(said.Take() == "");
+
+  editor.edPolozkaShoda.SetFocus();
+  Press("Ctrl+A");
+  Type("BMAT");
+  for (const int result : { mrNone, mrOk }) {
+    editor.ModalResult = mrNone;
+    editor.BOK.Click();
+    CHECK(said.Take() == "Hodnota \"BMAT\" není mezi vybranými podmínkami. Pokračovat bez ní ?");
+    CHECK(editor.ModalResult == result);
+  }
+}
+
 TEST_CASE(
     "conditions: codes, variants and those used before are added and taken back; what is no longer offered is left out") {
   TestHouse house(
