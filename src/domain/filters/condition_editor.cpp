@@ -323,7 +323,7 @@ bool TFiltryNovePodm::MayDropTyped() {
     field.SetFocus();
     return false;
   };
-  return may(edPolozkaShoda) && may(edHodnota1) && may(edHodnota2) && may(mPolozkaMaska);
+  return may(edPolozkaShoda) && may(edHodnota1) && may(edHodnota2) && may(mPolozkaMaska) && may(EArg1) && may(EArg2);
 }
 
 // Who has chosen nothing but typed a value means that one. False = it cannot be added, and he knows why.
@@ -338,6 +338,8 @@ bool TFiltryNovePodm::AddWhatWasTyped() {
   } else if (typed(mPolozkaMaska)) {
     AddList();
     return !typed(mPolozkaMaska);
+  } else if (typed(EArg1) || typed(EArg2)) {
+    btnPridajTyp2.Click();
   } else {
     return true;
   }

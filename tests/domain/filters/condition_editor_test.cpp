@@ -149,7 +149,7 @@ TEST_CASE(
   CHECK(said.Take() != "");
   CHECK(Chosen(editor) == "");
   editor.EArg2.SetText("2025");
-  editor.btnPridajTyp2.Click();
+  editor.BOK.Click();
   CHECK(Chosen(editor) == "zapsal předmět v roce(12,2025)||12|2025");
   CHECK(editor.lvPodminky[0].As<TPodm_Row>().SQL.endsWith("like \"12%\" and ZSKR = 2025)"));
 }
