@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/persons/person_host.h"
 #include "domain/persons/person_window.h"
 #include "domain/rules/consents.h"
@@ -289,11 +290,13 @@ void ConsentsTab::SaveConsent() {
 // The person may have stated something on the web since the row was read.
 void ConsentsTab::DeleteConsent() {
   if (!AskYesNo("Zrušit vybraný záznam", true)) return;
+  KeptPlace place(qSouhlas, "ID");
   const char statement[] = R"(
     delete from SOUHLAS2STUD
      where ID = :ID and (DUDELENI is null and DODVOLANI is null or DUDELENI = DODVOLANI))";
   Change(statement, { { "ID", qSouhlas["ID"].Value() } }, "Chyba při rušení záznamu");
   AktualizujQSouhlas({}, qSouhlas.Count());
+  place.Return();
 }
 
 void ConsentsTab::AktualizujQSouhlas(const QString& id, int countBefore) {

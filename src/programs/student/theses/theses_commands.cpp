@@ -3,6 +3,7 @@
 #include "common/text/text_functions.h"
 #include "domain/agenda/list_way.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/theses/theses_grid.h"
@@ -87,9 +88,10 @@ static void AssignThesis(TComponent*) {
 
 static void ChangeAssignment(void (*change)(Dataset& thesis, Dataset& study)) {
   Dataset& thesis = Current(FStudent->QDiplS);
-  const int key = thesis["DID"].AsInt();
+  KeptPlace place(thesis, "DID");
   Attempt([&] { change(thesis, FStudent->QStudVyber); });
-  ReloadStudyAndTheses(key);
+  ReloadStudyAndTheses(place.Key());
+  place.Return();
 }
 
 static void CopyThesis(TComponent*) {

@@ -58,9 +58,14 @@ TEST_CASE("theses: a free thesis of the right type and faculty is assigned once"
   CHECK(house.Rows("select DID from DIPLOBOR order by DID") == QStringList{ "803" });
   CHECK(window->QDiplS["NAZEV"].Text() == "Stromy");
 
-  house.Run("update DIPL set DOBOR = 'BINF', DDVYPSANO = date '2026-09-01' where DID = 802");
+  house.Run(
+      "update DIPL set DOBOR = 'BINF', DDVYPSANO = date '2026-09-01' where DID = 802;"
+      "update DIPL set DIDENT = 902 where DID <> 802");
+  window->MObnovaClick();
+  window->QDiplS.Locate({ "DID" }, { "802" });
   ShownMessages said({ "Ano" });
   window->BDiplZrus.Click();
+  CHECK(window->QDiplS["DID"].Text() == "803");  // the next one
   CHECK(house.Rows("select DID, OBOR from DIPLOBOR order by DID") == QStringList{ "802|BINF", "803|BHIS" });
 }
 

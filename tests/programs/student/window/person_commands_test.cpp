@@ -142,7 +142,9 @@ TEST_CASE("consents: one in force for each study, stated in order, mailed after 
   CHECK(f.qSouhlas["CSTAVTEXT"].Text() == "Nesouhlasí");
   CHECK(state(f.bNovySouhl, "FOTO", 0, {}).ends_with("Tento souhlas je u studia 901 již evidovaný."));
   CHECK(state(f.bNovySouhl, "SSP", 0, {}) == "");
+  const int row = f.qSouhlas.Row();
   f.bSmazatSouhl.Click();
+  CHECK(f.qSouhlas.Row() == std::min(row, f.qSouhlas.Count() - 1));
   CHECK(house.Rows("select SIDENT, DUDELENI, DODVOLANI from SOUHLAS2STUD order by ID") ==
         QStringList{ "901|2025-01-01 00:00:00|", "902|2026-12-01 00:00:00|",
                      "901|2026-12-10 00:00:00|2026-12-21 10:00:00" });
