@@ -115,6 +115,7 @@ void AdmissionFee::Insert() {
   const QDate due = late ? today.addDays(kDaysToPay) : std::max(deadline, today);
   const QVariant amount = SqlMoney(price_.Amount);
   const QVariantMap fee = { { "PIDENT", request_.UIdent },
+                            { "FAKULTA", row_["UFAK"].Value() },
                             { "TYP", type_ },
                             { "CASTKA", amount },
                             { "VARS", variable_ },

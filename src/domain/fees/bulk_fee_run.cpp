@@ -175,6 +175,7 @@ static QString OwnPrice(const TStudP& payer, const BulkFeeEntries& fee) {
 static QVariantMap RowOfFee(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant price = SqlMoney(*fee.Price);
   return { { "PIDENT", record["SIDENT"].Value() },
+           { "FAKULTA", record["SFAK"].Value() },
            { "TYP", fee.Type },
            { "CASTKA", price },
            { "VARS", fee.VariableSymbol.trimmed() },

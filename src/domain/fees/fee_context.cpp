@@ -104,6 +104,7 @@ static bool IsComplete(const NewFee& fee) {
 int InsertFee(const NewFee& fee) {
   if (!IsComplete(fee)) throw Error("Jeden z parametrů funkce je chybný.");
   const QVariantMap row = { { "PIDENT", fee.PIDENT },
+                            { "FAKULTA", fee.FAK },
                             { "TYP", fee.TYP },
                             { "PODTYP", fee.PODTYP },
                             { "TYP306", fee.TYP306 },

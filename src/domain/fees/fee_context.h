@@ -58,7 +58,7 @@ QString FeeTypeTable();                    // the code list that offers the type
 
 struct NewFee {
   int PIDENT = 0;
-  QString FAK = {};  // only for the checks of the codes
+  QString FAK = {};
   QString TYP = {}, PODTYP = {}, TYP306 = "N", STAV = "S", VYROZUMENI = "S", MENA = "CZK", SP1STAV = "S", SP1TYP = "A";
   QDateTime ZALOZENA = {};
   QDate VZNIK = {}, PLATNOSTOD = {}, PLATNOSTDO = {}, ASPLATNOST = {}, SP1SPLATNOST = {}, SP1SPLATNOSTR = {};

@@ -123,6 +123,7 @@ void FeeDetailWindow::OpenPayer() {
   RunQuery(StudyInfo, failed);
   if (StudyInfo.Empty()) throw Error(failed);
   payer_ = LoadFeeStudyData(StudyInfo);
+  if (isNew_) Fee("FAKULTA").Set(payer_.fak);
   const auto name = [](const char* table, const QString& code) { return GetCodeName(table, code).trimmed(); };
   for (TLabel* label : { &LJmeno, &LRodC, &LStudium }) label->SetAccelerator(false);
   LJmeno.SetBold();

@@ -196,6 +196,7 @@ QVariantMap Batch::FeeRow(const TStudP& study, const QDateTime& now) const {
   const QDate due = GetFeeDueDate({ .FeeType = study.typ, .ValidFrom = study.platnostod, .Origin = today_ });
   const QVariant amount = SqlMoney(study.castka);
   return { { "PIDENT", study.sid },
+           { "FAKULTA", study.fak },
            { "TYP", study.typ },
            { "TYP306", study.typ306 },
            { "VYROZUMENI", QString(study.vyrozumen) },

@@ -62,9 +62,9 @@ TEST_CASE("fee detail: a new fee takes its dates and price, and is stored with i
   CHECK(
       house
           .All(
-              "select PIDENT, STAV, ACASTKA, VARS, SPECSYMB, to_char(PLATNOSTOD, 'DD.MM.'), to_char(ASPLATNOST, 'DD.MM.'),"
+              "select PIDENT, FAKULTA, STAV, ACASTKA, VARS, SPECSYMB, to_char(PLATNOSTOD, 'DD.MM.'), to_char(ASPLATNOST, 'DD.MM.'),"
               " trim(POZNAMKAF), SP1STAVPOV from POPLATKY where TYP = 'XROZLOZ'")
-          .remove('\t') == "2|S|500|53|90001002|01.01.|04.01.|pro fakultu|");
+          .remove('\t') == "2|90010|S|500|53|90001002|01.01.|04.01.|pro fakultu|");
 
   house.SetNow("2027-01-12 10:00:00");  // in the middle of the academic year
   Client january({ .Payer = 1, .Editable = true });

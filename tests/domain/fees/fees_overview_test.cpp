@@ -522,7 +522,8 @@ TEST_CASE("bulk fees: who has two studies at the faculty pays for his card once,
       run.Generate(study);
     CHECK(run.Had == 2 - run.Done);
   }
-  CHECK(house.All("select TYP, PIDENT from POPLATKY order by ID") == "XPRUKAZ|5; XPRUKAZ|1; XSAMO|1; XSAMO|2");
+  CHECK(house.All("select TYP, PIDENT, FAKULTA from POPLATKY where ID > 10 order by ID") ==
+        "XPRUKAZ|1|90010; XSAMO|1|90010; XSAMO|2|90010");
   CHECK(said.Take().find("Vzorný Adam: poplatek tohoto typu už má u jiného svého studia, vznikl") != std::string::npos);
 }
 

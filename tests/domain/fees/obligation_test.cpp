@@ -69,6 +69,7 @@ TEST_CASE("obligation batch: stores each period once, and only for the user's fa
                  "update STUDIUM set SSTAV = 'S' where SIDENT = 7");
   CHECK(RunObligationBatch().Stored == 2);
   CHECK(house.All(kStored) == kBothFees);
+  CHECK(house.All("select distinct FAKULTA from POPLATKY where ID > 2") == "90010");
   CHECK(RunObligationBatch().Stored == 0);
   house.SetNow("2027-06-01 08:00:00");
   house.Run(

@@ -69,6 +69,7 @@ TEST_CASE("admission fee: priced, free, without a price, and paid on the web") {
   SUBCASE("on paper") {
     CHECK(generate() == "850 CZK - OK|");
     CHECK(house.All(fees) == "2|UPRIZP|S|850|42|90001008|");
+    CHECK(house.Value("select FAKULTA from POPLATKY") == "90020");
   }
   SUBCASE("after the deadline of the first round") {
     for (const auto& [deadline, due] : { std::pair("18.12.2026", "21.12."), { "17.12.2026", "04.01." } }) {

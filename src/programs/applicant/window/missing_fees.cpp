@@ -111,25 +111,13 @@ static QString InsertRecognitionFee(Dataset& row) {
   if (!missing.isEmpty()) return "chybi hodnota pro zalozeni poplatku (" + missing.join(", ") + ")";
 
   const QDateTime now = GetServerDateTime();
-  QVariantMap fee{ { "PIDENT", payer.sid },
-                   { "TYP", type },
-                   { "PODTYP", "U" },
-                   { "TYP306", "N" },
-                   { "STAV", "S" },
-                   { "SP1STAV", "S" },
-                   { "SP1TYP", "A" },
-                   { "VYROZUMENI", "U" },
-                   { "VARS", variable },
-                   { "SPECSYMB", specific },
-                   { "PISMENO", price.Letter },
-                   { "BOD", price.Point },
-                   { "MENA", price.Currency },
-                   { "ROK", year },
-                   { "SEMESTR", "0" },
-                   { "PREDANOPRAVNIKUM", "N" },
-                   { "ZALOZENA", now },
-                   { "DDT", now },
-                   { "DKDO", CurrentLogin } };
+  QVariantMap fee{ { "PIDENT", payer.sid }, { "FAKULTA", payer.fak },    { "TYP", type },
+                   { "PODTYP", "U" },       { "TYP306", "N" },           { "STAV", "S" },
+                   { "SP1STAV", "S" },      { "SP1TYP", "A" },           { "VYROZUMENI", "U" },
+                   { "VARS", variable },    { "SPECSYMB", specific },    { "PISMENO", price.Letter },
+                   { "BOD", price.Point },  { "MENA", price.Currency },  { "ROK", year },
+                   { "SEMESTR", "0" },      { "PREDANOPRAVNIKUM", "N" }, { "ZALOZENA", now },
+                   { "DDT", now },          { "DKDO", CurrentLogin } };
   for (const char* column : { "CASTKA", "ACASTKA", "SP1CASTKA" }) fee[column] = SqlMoney(price.Amount);
   for (const char* column : { "VZNIK", "PLATNOSTOD", "PLATNOSTDO" }) fee[column] = now.date();
   for (const char* column : { "ASPLATNOST", "SP1SPLATNOST", "SP1SPLATNOSTR" }) fee[column] = now.date().addDays(14);
