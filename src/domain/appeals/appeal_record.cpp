@@ -127,6 +127,40 @@ void OutdateAllAppealLetters(const QString& application) {
          { { "ID", application } });
 }
 
+// The columns of the address for the decision, and what the application `a` says of them.
+static const std::vector<std::pair<QString, QString>>& OwnAddress() {
+  static const std::vector<std::pair<QString, QString>> address = [] {
+    std::vector<std::pair<QString, QString>> all{ { "UPTRVADR", "decode(a.UUJAKAADR, '2', 'N', 'A')" } };
+    for (const QString part : { "ULICE", "BYT", "PSC", "MESTO", "STAT" })
+      all.emplace_back("UP" + part, QString("decode(a.UUJAKAADR, '2', a.U%1P2, a.U%1)").arg(part));
+    return all;
+  }();
+  return address;
+}
+
+AppealsAtOwnAddress::AppealsAtOwnAddress(const QVariant& person) {
+  QString same;
+  for (const auto& [column, own] : OwnAddress()) same += QString(" and nvl(p.%1, '-') = nvl(%2, '-')").arg(column, own);
+  for (Dataset& appeal : Rows(R"(
+    select p.UPID from UPREZKUM p
+      join NUCHA a on a.UIDENT = p.UPUIDENT and a.USKR = p.UPSKR
+     where a.UOIDENT = :PERSON and p.UPNEPLATNY <> 'A')" +
+                                  same + " order by p.UPID",
+                              { { "PERSON", person } }))
+    appeals_ << appeal["UPID"].Text();
+}
+
+void AppealsAtOwnAddress::Follow() const {
+  if (appeals_.isEmpty()) return;
+  QStringList columns, contents;
+  for (const auto& [column, own] : OwnAddress()) {
+    columns << column;
+    contents << own;
+  }
+  Change(QString("update UPREZKUM set (%1) = (select %2 from NUCHA a where a.UIDENT = UPUIDENT) where UPID in (%3)")
+             .arg(columns.join(", "), contents.join(", "), appeals_.join(", ")));
+}
+
 // An appeal that went back to the faculty and comes again keeps the appellant's representative, and the address that
 // was given with him.
 static QString OfRepresentative(const QString& column, const QString& own) {
@@ -150,9 +184,7 @@ int CreateAppealRecords(const QString& table, const QString& condition, const QV
     columns << column;
     contents << OfRepresentative(column, own);
   };
-  for (const QString part : { "ULICE", "BYT", "PSC", "MESTO", "STAT" })
-    add("UP" + part, QString("decode(a.UUJAKAADR, '2', a.U%1P2, a.U%1)").arg(part));
-  add("UPTRVADR", "decode(a.UUJAKAADR, '2', 'N', 'A')");
+  for (const auto& [column, own] : OwnAddress()) add(column, own);
   add("UPMTYPOSOBY", "'0'");
   for (const char* column : { "UPMJMENOZAST", "UPMDATNAREVIDC", "UPMDS", "UPMULICE", "UPMMESTO", "UPMSTAT", "UPMPSC" })
     add(column, "null");

@@ -14,6 +14,17 @@ bool IsLetterOnAppeal(const QString& documentType);
 // With these letters begin the columns of the address for letters on the appeal: "UPM" is the representative's own.
 QString AppealAddressColumns(Dataset& appeal);
 
+// Whoever moves after the hand-over gets the decision at his new address. These are the appeals of a person's
+// applications that have the address which the application gives; what was entered for the decision alone stays.
+class AppealsAtOwnAddress {
+ public:
+  explicit AppealsAtOwnAddress(const QVariant& person);  // before the person or the application is stored
+  void Follow() const;                                   // after it, in the same transaction
+
+ private:
+  QStringList appeals_;
+};
+
 // Why its result is not taken back: the rectorate's decision has left the house, the applicant studies only because of
 // it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);

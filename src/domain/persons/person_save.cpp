@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/agenda/list_way.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/shared_attachments.h"
 #include "domain/filters/filter_slots.h"
@@ -56,9 +57,11 @@ static int PostOsoba(Dataset& person, bool replicate) {
   person["ODT"].Set(GetServerDateTime());
   person["OSTAVREPLIKACE"].Set(replicate ? "X" : "");
   TrimDataSetFields(person);
+  const AppealsAtOwnAddress appeals(person["OIDENT"].Value());
   QStringList errors;
   const int id = PostAndGetId(person, { .Table = "OSOBA", .IdField = "OIDENT", .PersonMode = true, .Errors = &errors });
   if (id <= 0 && (id != kRegistryHoldsPerson || !PersonState.Edit.Fresh())) throw Error(errors.join("\r\n"));
+  appeals.Follow();
   return id;
 }
 

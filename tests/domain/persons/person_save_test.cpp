@@ -1,5 +1,6 @@
 // The edit of a known person: its checks, change dates, history and mails, and that a save is whole or nothing.
 #include "all_or_nothing.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/persons/person_hands.h"
 #include "domain/validation/checked_item.h"
 #include "platform/ui/screen.h"
@@ -124,6 +125,29 @@ TEST_CASE("person: without the switch each moved address asks for its own date")
   Edit();
   CHECK(house.Rows("select ODADR, ODOP, ODADRP from OSOBA where OIDENT = 1000001") ==
         QStringList{ "2026-12-05 00:00:00|2026-12-21 00:00:00|" });
+}
+
+TEST_CASE("person: who moves after his appeal was handed over gets the decision at his new address") {
+  // 802 names an address for the decision alone, 803 is another's, 804 has a contact address, 805 was withdrawn.
+  TestHouse house(R"(
+    delete from PRIHLASKA; delete from UPREZKUM; update OSOBA set OSTAT = '203';
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USKR, UUJAKAADR, UULICEP2, UCPORIP2, UMESTOP2)
+    select U, decode(U, 803, 1000002, 1000001), '90010', '2027', decode(U, 804, '2', 'T'), 'Krátká', '7', 'Zlín'
+      from (select 801 U from DUAL union all select 802 from DUAL union all select 803 from DUAL
+            union all select 804 from DUAL union all select 805 from DUAL))");
+  for (const int application : { 801, 802, 803, 804, 805 }) CreateAppealRecord(application);
+  house.Run("update UPREZKUM set UPULICE = 'U babičky 1' where UPUIDENT = 802");
+  house.Run("update UPREZKUM set UPNEPLATNY = 'A' where UPUIDENT = 805");
+  const QString addresses = "select UPUIDENT, UPULICE, UPTRVADR from UPREZKUM order by UPUIDENT";
+  QStringList expected = house.Rows(addresses);
+  REQUIRE(expected[3] == "804|Krátká 7|N");
+  PersonUser user;
+  SwitchOn("15253-0");
+  user.Saves({ { "OULICE", "Lipová" }, { "OCPORI", "12" } });
+  user.Documents("oprava chyby");
+  Edit();
+  expected[0] = "801|Lipová 12|A";
+  CHECK(house.Rows(addresses) == expected);
 }
 
 TEST_CASE("person: whatever statement fails, the person is saved with the history or not at all") {

@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/agenda/list_way.h"
 #include "domain/agenda/listed_person.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/exam_summary.h"
@@ -437,7 +438,9 @@ void ApplicationSave::Store(QStringList& notes) {
   RequireSameResult(Row, post_);
   if (!IsNew && Changed("UFAK")) KeepDocumentIdentifiers('U', Row["UIDENT"].AsInt());
   TakeAttachmentsAlong();
+  const AppealsAtOwnAddress appeals(Row["UOIDENT"].Value());
   key_ = PostApplication(Row, post_);
+  appeals.Follow();
   common_->Store(notes);
   IsNew ? StoreNew(notes) : StoreChange();
   if (!Now("UWEBID").isEmpty()) ClaimWebDocuments(Row);

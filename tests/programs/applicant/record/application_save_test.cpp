@@ -2,6 +2,7 @@
 
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/rules/application_result.h"
 #include "domain/validation/checked_item.h"
@@ -246,6 +247,22 @@ TEST_CASE(
     delete from DORUCOVANI where UIDENT = 801;
     update PRIHLASKA set UVPR = '90', UVPRDOPLNOVACI = 'X', UDVPRDOPLNOVACI = null, UVYSLVEREJNY = 'N' where UIDENT = 801)");
   CHECK(publish("A") == "XSS");
+}
+
+TEST_CASE(
+    "application: a contact address that is corrected after the hand-over holds for the decision on the appeal, too") {
+  TestHouse house(kOpenApplications + R"(;
+    delete from UPREZKUM;
+    update PRIHLASKA set UUJAKAADR = '2', UULICEP2 = 'Krátká', UCPORIP2 = '7', UMESTOP2 = 'Zkušebov', UPSCP2 = '90010',
+                         USTATP2 = '203', UKROKP2 = '9001', UPREZKUM = 'A',
+                         UPREZKUMPREDAN = 'A', UVPR = '30', UDROZH = date '2026-12-01',
+                         UPDPRIJETI = date '2026-12-05' where UIDENT = 801)");
+  CreateAppealRecord(801);
+  ApplicantWindow window({ "Ano" });
+  window.Edit(801, { { "UULICEP2", "Dlouhá" } });
+  Save(window);
+  INFO(window.Said.Take());
+  CHECK(house.Value("select UPULICE || UPMESTO || UPTRVADR from UPREZKUM") == "Dlouhá 7ZkušebovN");
 }
 
 TEST_CASE("application: an appeal is not taken back once the rectorate has begun to work on it") {
