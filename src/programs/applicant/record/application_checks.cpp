@@ -234,7 +234,7 @@ bool ApplicationChecks::CheckEnrolment() {
       IsNew ? Now("UOBORZAPISKDO") == "R" : Changed("UOBORZAPIS") && (chooser.isEmpty() || chooser == "U");
   const QString question = QString("UPOZORNĚNÍ!\r\n%1 jste položku %2.\r\nJe to v pořádku")
                                .arg(chooser.isEmpty() ? "Vyplnili" : "Změnili", Quoted(label));
-  return CheckDateEdit({ f_.EditUZamekCV, "povolit editaci životopisu do" }, kAnyDay) &&
+  return CheckDayToCome("UZAMEKCV", { f_.EditUZamekCV, "povolit editaci životopisu do" }) &&
          CheckDateEdit({ f_.EditUDPosta, "datum pro podací arch" }, kAnyDay) &&
          CheckCodeListBinding(f_.cbUZapis, "zápis uchazeče") && (!byOffice || Ask({ f_.EditUOborZapis }, question)) &&
          CheckCode({ f_.EditUOborZapis, label }, { .Table = "OBOR" }) &&
