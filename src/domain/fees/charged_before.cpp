@@ -116,28 +116,29 @@ static bool WasLetOffByClerk(ChargedFee had, const ChargedFee& fee, const PriceL
 }
 
 // The list of a faculty holds each study of whoever has two. He pays for his card or a course once, though.
-static QString OtherStudiesAtFaculty(const QString& feeType) {
+static QString StudiesThatPayFor(const QString& feeType) {
   static const QStringList ofEachStudy{ "XSAMO", "XSBASDIS", "XSSPLAT", "XSSPLDIS", "XROZLOZ", "XCZVZ" };
-  if (ofEachStudy.contains(feeType)) return "(0)";
-  return R"((select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT and other.SFAK = own.SFAK
-              where own.SIDENT = :STUDY))";
+  if (ofEachStudy.contains(feeType)) return StudyAndItsFormerOnes();
+  return "(select * from " + StudyAndItsFormerOnes() + R"(
+           union all
+           select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT and other.SFAK = own.SFAK
+            where own.SIDENT = :STUDY))";
 }
 
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed) {
   const QString counts =
       "(STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null or " + LetOffFees() + ")";
-  const QString ofThisStudy = "PIDENT in " + StudyAndItsFormerOnes();
   // Its student may have been charged for a course already as its applicant.
-  const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + counts + ") and (" + ofThisStudy +
-                            " or PIDENT in " + OtherStudiesAtFaculty(fee.Type) + ") or VYROZUMENI = 'U' and " + counts +
+  const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + counts + ") and PIDENT in " +
+                            StudiesThatPayFor(fee.Type) + " or VYROZUMENI = 'U' and " + counts +
                             " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY"
                             " union all select UIDENT from AUCHA where USIDENT = :STUDY))";
   const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
   EarlierFee earlier, same;
   bool removed = false;
   for (Dataset& row : Rows("select POPLATKY.*, case when " + LetOffFees() +
-                               " then 'A' end LETOFF, case when nvl(VYROZUMENI, 'S') <> 'U' and not " + ofThisStudy +
-                               " then 'A' end OTHERSTUDY from POPLATKY where " + ofPayer,
+                               " then 'A' end LETOFF, case when nvl(VYROZUMENI, 'S') <> 'U' and PIDENT not in " +
+                               StudyAndItsFormerOnes() + " then 'A' end OTHERSTUDY from POPLATKY where " + ofPayer,
                            { { "STUDY", payer } })) {
     const bool letOff = row["LETOFF"].Text() == "A";
     ChargedFee had = ReadFee(row);
