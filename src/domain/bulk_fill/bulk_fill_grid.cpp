@@ -12,6 +12,7 @@
 #include "domain/filters/filtered_list.h"
 #include "domain/filters/filters_in_force_window.h"
 #include "domain/filters/jump_window.h"
+#include "domain/rules/study_field_rules.h"
 #include "platform/ui/data_grid.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
@@ -46,6 +47,7 @@ struct TFHromStud2 : TVanteroForm, RecordHeader {
   void ConnectTools();
   const FillItem* EditableItem();  // of the cursor's column
   QString NameOfRow();
+  QString LostWithPlan(const QString& plan, int first);
   void ShowCurrentRow();
   void UpdateToolButtons();
   void FormKeyDown(KeyStroke& key);
@@ -240,16 +242,29 @@ QString TFHromStud2::NameOfRow() {
   return Records.Key("PRIJMENI").Text() + " " + Records.Key("JMENO").Text() + " (" + Records.Key("IDENT").Text() + ")";
 }
 
+QString TFHromStud2::LostWithPlan(const QString& plan, int first) {
+  int lost = 0;
+  for (int row = first; row < rows_.Count(); ++row) {
+    const Dataset::RowScope scope(rows_, row);
+    lost += rows_["SPLAN"].Text() != plan.toUpper() && IsJudgedByPlan(rows_);
+  }
+  return lost == 0 ? QString()
+                   : "\r\nVymaže se jim Splnil 2, vyhodnocené podle původního plánu: " + QString::number(lost);
+}
+
 void TFHromStud2::TdttoClick(TComponent*) {
   const FillItem* item = EditableItem();
   if (!item) return Beep();
   rows_.SettleEdit();
+  std::function<QString(const QString& value, int first)> alsoLost;
+  if (item->Column == "SPLAN") alsoLost = [this](const QString& plan, int first) { return LostWithPlan(plan, first); };
   const bool kept = SetCommonValue({ .Rows = rows_,
                                      .Column = item->Column,
                                      .Caption = item->Heading,
                                      .CodeList = item->CodeList,
                                      .Name = [this](Dataset&) { return NameOfRow(); },
                                      .AsksFirst = AtUniversity(),
+                                     .AlsoLost = alsoLost,
                                      .Stores = AtUniversity() ? CommonValue::EachRun : CommonValue::WhenConfirmed,
                                      .OffersStop = true });
   kept ? ShareFilledApplications(Records) : Records.Unshared.clear();

@@ -154,6 +154,9 @@ void CellCheck::CheckPlan() {
       Value("select SKREDITNI from STUDIUM where SIDENT = :ID", { { "ID", Of("IDENT").toInt() } }) == "A";
   Require(CheckCreditPlan(cell_.Text(), credits, Of("DRUH").left(1), false),
           credits ? "Student kreditního studia" : "Student nekreditního studia");
+  if (!CommonValueRunning && cell_.Changed() && IsJudgedByPlan(records_.Table) &&
+      !AskYesNo("Splnil 2 je vyhodnocené podle původního plánu, proto se vymaže.\r\nOpravdu chcete plán změnit", true))
+    throw Abort();
 }
 
 void CellCheck::CheckYear() {

@@ -132,7 +132,8 @@ bool TFHroDtto::CheckEntries() {
       !AskYesNo("Vyplnili jste expirovanou položku číselníku. Chcete ji přesto použít", true))
     return false;
   const bool asksToReplace = request_.AsksToReplace && !value_.isEmpty();  // else it is asked below
-  const QString replaced = request_.AsksFirst || asksToReplace ? HaveOtherValue() : QString();
+  QString replaced = request_.AsksFirst || asksToReplace ? HaveOtherValue() : QString();
+  if (request_.AlsoLost) replaced += request_.AlsoLost(value_, RGod.ItemIndex() == 0 ? 0 : List().Row());
   if ((request_.AsksFirst || !replaced.isEmpty()) &&
       !AskYesNo(question.arg(Quoted(request_.Caption), Quoted(value_), QString::number(List().Count()) + replaced),
                 true))

@@ -11,6 +11,8 @@ struct CommonValue {
   std::function<QString(Dataset& row)> Name = {};  // how messages name a row; unset = its key
   bool AsksFirst = false;
   bool AsksToReplace = false;  // only when some have another value; a flag that is not set is none
+  // What else the rows from `first` on lose by the value: a line of the question, which is then asked in any case.
+  std::function<QString(const QString& value, int first)> AlsoLost = {};
   // For the last two, Rows is a MemoryTable whose BeforePost shows nothing: a run is one transaction.
   enum {
     EachRow,

@@ -50,8 +50,14 @@ bool IsYearJudgedBefore(Dataset& study, const QDate& since) {
   return judged.isValid() && judged <= since && judged >= QDate(study["SSKR"].AsInt() + 1, 5, 1);
 }
 
+static bool GoesByPlan(Dataset& study) {
+  return !study["SPLAN"].OldText().isEmpty() && study["SNSTAV"].OldText().isEmpty();
+}
+
+bool IsJudgedByPlan(Dataset& study) { return GoesByPlan(study) && !study["SSPLNIL2"].OldText().isEmpty(); }
+
 void DropResultsOfFormerPlan(Dataset& study) {
-  if (!study["SPLAN"].Changed() || study["SPLAN"].OldText().isEmpty() || !study["SNSTAV"].OldText().isEmpty()) return;
+  if (!study["SPLAN"].Changed() || !GoesByPlan(study)) return;
   if (study["SDOBOR"].Changed() && IsYearJudgedBefore(study, study["SDOBOR"].AsDay())) return;
   for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
     if (study[result].Changed() || study[date].Changed()) continue;

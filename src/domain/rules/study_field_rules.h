@@ -20,6 +20,7 @@ QString DescribePlanChange(const QString& before, const QString& now);  // "" wh
 // it. A result that is entered in the same edit stays, and so does that of a student who is prepared: it belongs to the
 // year that ends, and the advance writes it into the history.
 void DropResultsOfFormerPlan(Dataset& study);  // before the edited row is posted
+bool IsJudgedByPlan(Dataset& study);           // its evaluated year would be dropped with the present plan
 // A new field that begins after the whole academic year was evaluated changes nothing of that year.
 bool IsYearJudgedBefore(Dataset& study, const QDate& since);
 // The same before one statement changes the plans of many; the condition that selects them is added to it.

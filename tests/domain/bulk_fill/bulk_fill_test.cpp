@@ -292,6 +292,16 @@ TEST_CASE("bulk filling: another study plan drops what was fulfilled by the form
   Filling office("update STUDIUM set SPLAN = 'NINF2020', SSPLNIL2 = 'S', SDSPLNIL2 = sysdate");
   office.Fill(Editable("SPLAN"), [&](FillGrid& grid) { grid.Enter("SPLAN", "binf2020"); });
   CHECK(office.Stored("SPLAN, SSPLNIL2") == "NINF2020|S BINF2020| NINF2020|S");
+  CHECK(office.Main.Said.Take().find("Splnil 2 je vyhodnocené podle původního plánu") == 0);
+  office.Windows["FHroDtto"] = [](Window dialog) {
+    ProcessMessages();
+    Type("binf2020");
+    dialog.Click("BPracuj");
+    dialog.Click("BZmiz");
+  };
+  office.Fill(Editable("SPLAN"), [](FillGrid& grid) { grid.Shown.Click("Tdtto"); });
+  CHECK(office.Main.Said.Take().find("Vymaže se jim Splnil 2, vyhodnocené podle původního plánu: 2") !=
+        std::string::npos);
   office.House.Run("update STUDIUM set SPLAN = 'NINF2020', SSPLNIL2 = 'S', SNSTAV = 'S'");  // it is used already
   office.Fill(Editable("SPLAN"), [&](FillGrid& grid) { grid.Enter("SPLAN", "binf2020"); });
   CHECK(office.Stored("SPLAN, SSPLNIL2") == "NINF2020|S BINF2020|S NINF2020|S");
