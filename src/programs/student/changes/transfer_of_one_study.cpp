@@ -91,6 +91,7 @@ class Transfer {
   void Move(const QString& table, const QString& column, const QString& what);
   void TakeExams();
   void TakeFees();
+  void HandOverOpenFees();
   void TakeWorks();
   void NameOpenRequest();
   void GoOnAsNewStudy();
@@ -473,6 +474,14 @@ void Transfer::TakeFees() {
          values, "nepodařil se přesun poplatků");
 }
 
+// Calls name the account of the fee's faculty, and the new one pairs what comes.
+void Transfer::HandOverOpenFees() {
+  if (!facultyChanges_) return;
+  Change("update POPLATKY set FAKULTA = :FACULTY where PIDENT = :STUDY and STAV = 'S' and " + kStudyFeeTypes,
+         { { "FACULTY", asked_.To.Faculty }, { "STUDY", asked_.Continues ? key_ : newKey_ } },
+         "nepodařilo se předat poplatky nové fakultě");
+}
+
 void Transfer::TakeWorks() {
   const auto own = [this](const QString& prefix, const QString& study) {
     return [=, this](QVariantMap& row) {
@@ -552,6 +561,7 @@ TransferOutcome Transfer::Run() {
       GoOnAsNewStudy();
       RestoreStudyValuesFromHistory(ended());
     }
+    HandOverOpenFees();
     together.Commit();
   } catch (const Error&) {
     Attempt([] { ReloadListedStudy(); });  // the row shows what was taken back
