@@ -34,6 +34,7 @@ void TFNum::Prepare(const PickerRequest& request) {
                                                  .Faculty = request.Faculty == "-" ? QString() : request.Faculty,
                                                  .ReportErrors = true });
   ShowSelected();
+  chooses_ = false;
 
   const QString whole = "Výběr z číselníku";
   SetCaption(request.Caption.isEmpty() ? whole : request.Caption);

@@ -343,6 +343,7 @@ void TFNum::ToggleSelectedCode() {
 }
 
 void TFNum::ShowSelected() {
+  chooses_ = true;
   lbVyber.SetItems(codes_);
   marked_ = QSet<QString>(codes_.begin(), codes_.end());
   gFNUM.Repaint();
@@ -390,6 +391,7 @@ void TFNum::BOkClick(TComponent* sender) {
     if (foundNothing) Beep();
     return;
   }
+  if (several_ && !chooses_) AddSelected();  // whoever marks none takes the row as in other pickers
   chosen_ = rows_.Empty() ? QString() : Code();
   chosenName_ = rows_.Empty() || (BOkPlus.Visible() && sender == &BOk) ? QString() : NameOfRow();
 }

@@ -85,5 +85,6 @@ struct TFNum : TVanteroForm, CodeListPicker {
   int keyLength_ = 0;
   bool several_ = false, extended_ = false, required_ = false, hasFaculty_ = false, byName_ = false,
        settingsFound_ = false, filterGiven_ = false;
+  bool chooses_ = false;  // of several codes the user has marked one, or taken one out
 };
 inline TFNum* FNum = nullptr;  // the picker in use; a call made while it is open works on another one

@@ -216,4 +216,15 @@ TEST_CASE("code list picker: several codes at once, and a picker above a picker"
   CHECK(codes == QStringList{ "21" });
   CHECK(pick(true));
   CHECK(codes == QStringList{ "21", "11" });
+
+  codes.clear();  // whoever marks none takes the row as in other pickers
+  for (const QString town : { "11", "21" }) {
+    const auto before = std::exchange(AtModal, [&](TForm& form) {
+      dynamic_cast<TFNum&>(form).Rows().Locate({ "KOD" }, { town });
+      Press("Enter");
+    });
+    CHECK(ShowCodeListPicker(request));
+    AtModal = before;
+  }
+  CHECK(codes == QStringList{ "11", "21" });
 }
