@@ -217,7 +217,7 @@ TEST_CASE("code list picker: several codes at once, and a picker above a picker"
   CHECK(pick(true));
   CHECK(codes == QStringList{ "21", "11" });
 
-  codes.clear();  // whoever marks none takes the row as in other pickers
+  codes.clear();  // whoever marks none takes the row as in other pickers; codes chosen before stay alone
   for (const QString town : { "11", "21" }) {
     const auto before = std::exchange(AtModal, [&](TForm& form) {
       dynamic_cast<TFNum&>(form).Rows().Locate({ "KOD" }, { town });
@@ -226,5 +226,5 @@ TEST_CASE("code list picker: several codes at once, and a picker above a picker"
     CHECK(ShowCodeListPicker(request));
     AtModal = before;
   }
-  CHECK(codes == QStringList{ "11", "21" });
+  CHECK(codes == QStringList{ "11" });
 }
