@@ -244,7 +244,8 @@ void TFPopEditVQ::ShowCommands() {
   SetEnabled({ BprZalozit, BprVymazat }, free && !isNew_ && WorksForWholeInstallation());
   bParovani.SetEnabled(free && !isNew_);
   bTiskRozh.SetEnabled(letters && !czechField_);
-  btnTiskVyzva.SetEnabled(letters && due && czechField_);
+  // The English call speaks of the fee for study in a foreign language alone.
+  btnTiskVyzva.SetEnabled(letters && due && (czechField_ || !IsXSAMO()));
   btnTiskVyzva2.SetEnabled(letters && due && !czechField_);
   btnSavePDF.SetEnabled(!isNew_ && !Fee("CISJED").IsNull());
   ShowInstalmentCommands();

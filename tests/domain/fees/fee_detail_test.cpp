@@ -460,6 +460,18 @@ TEST_CASE("fee detail: calls are recorded, and show the number of the newest val
   CHECK(house.All("select IDENT, TYP, POPLATKY_ID from SPREZKUMY where POPLATKY_ID is not null") == "1|VD|10");
 }
 
+TEST_CASE(
+    "fee detail: the English call is for the study in that language, and what else a foreigner owes has the other") {
+  FeeHouse house("update OBOR set JAZYK = 'ENG'");
+  house.AddFee(10, 1, "XSAMO", "60000");
+  house.AddFee(11, 1, "XKOPIE", "400");
+  for (const int fee : { 10, 11 }) {
+    const Client window({ .Fee = fee, .Editable = true });
+    CHECK(window.btnTiskVyzva.Enabled() == (fee == 11));
+    CHECK(window.btnTiskVyzva2.Enabled());
+  }
+}
+
 TEST_CASE("fee detail: by hand, an application is charged what it would be by itself") {
   FeeHouse house(R"(
     update PRIHLASKA set USKR = '2027', UAGENTURA = decode(UIDENT, 2, 'AG');
