@@ -235,6 +235,21 @@ TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
   }
 }
 
+TEST_CASE("bulk filling: who stays interrupted for longer is no longer called to the day set for his return") {
+  Filling office(
+      "update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2027-01-31', SDNTPRER = date '2027-02-08',"
+      " SDZADOSTPOPRER = date '2026-12-01'");
+  FilledRecords records(FillKind::Agenda, Editable("SDOSTAV"));
+  records.Load();
+  for (const char* until : { "15.1.2027", "30.6.2027" }) {
+    records.Table["SDOSTAV"].Set(until);
+    StoreFilledRow(records);
+    records.Table.Post();
+    CHECK(office.House.Value("select count(*) from STUDIUM where SDNTPRER is null and SDZADOSTPOPRER is null") ==
+          (*until == '3' ? "1" : "0"));
+  }
+}
+
 TEST_CASE("bulk filling: supervisors and consultants who are listed with their days are changed only there") {
   Filling office("insert into KVIRREAL (KVIR_ID, KROK, STAV) values (17109, 0, 'A')");
   for (const QString column : { "SUCIT", "SUCIT2" }) {

@@ -228,6 +228,7 @@ void FilledStudy::Fill() {
   if ((Fills("SNSTAV") || Fills("SROC")) && !study_["SNROC"].IsNull() && !Fills("SNROC"))
     study_["SNROC"].Set(FittingNextYear(study_, { Before("SNSTAV"), Before("SROC").toInt() }));
   if (Fills("SISP") || Fills("SDOISP")) FillIndividualPlan();
+  if (Fills("SDOSTAV")) ClearDaysOfReturn(study_);
   for (const QString& fault :
        { FaultOfState(), FaultOfYear(), FaultOfEnrolment(), FaultOfFilledFinancing(), FaultOfCodes() }) {
     if (!fault.isEmpty()) throw Error(fault);

@@ -3,6 +3,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/ceremonies/ceremony_terms.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
@@ -76,6 +77,16 @@ void EnrolWhoBegins(Dataset& study, bool isNew) {
   };
   const char* enrolled = begins("SSTAV") ? "SDZAPIS" : begins("SNSTAV") ? "SDNZAPIS" : nullptr;
   if (enrolled && study[enrolled].IsNull()) study[enrolled].Set(study["SDSTUPR"].Value());
+}
+
+void ClearDaysOfReturn(Dataset& study) {
+  const QString state = study["SSTAV"].Text();
+  const auto until = ParseDateTime(GetSavedFieldValue("SDOSTAV")).value_or(QDateTime());
+  const bool prolonged = state.startsWith('P') && study["SDOSTAV"].AsDate() > until;
+  if (!GetSavedFieldValue("SSTAV").startsWith('P') || state.startsWith('Z') || (state.startsWith('P') && !prolonged))
+    return;
+  study["SDNTPRER"].Clear();
+  study["SDZADOSTPOPRER"].Clear();
 }
 
 bool RecomputesStateExamConditions(const QString& faculty) {

@@ -137,11 +137,7 @@ bool StudySave::ScholarshipEndedWithState() {
 void StudySave::FillDependentColumns() {
   newState_ = Now("SSTAV").left(1);  // the checks may have changed it
   EnrolWhoBegins(study_, isNew_);
-  if (!isNew_ && oldState_ == "P" && newState_ != "Z" &&
-      (newState_ != "P" || study_["SDOSTAV"].AsDate() > ParseDateTime(Before("SDOSTAV")).value_or(QDateTime()))) {
-    study_["SDNTPRER"].Clear();
-    study_["SDZADOSTPOPRER"].Clear();
-  }
+  if (!isNew_) ClearDaysOfReturn(study_);
 
   if (kind_ != "R") {
     study_["SKONECRIGO"].Clear();
