@@ -289,7 +289,11 @@ void TFPoprezkum::Connect() {
     if (saved_) Close();
   };
   AsksAtEscape = false;  // closing asks, however it comes
-  OnCloseQuery = [this] { return saved_ || !review_.Editable || MayDiscardTyping(); };
+  OnCloseQuery = [this] {
+    if (saved_ || !review_.Editable) return true;
+    gUlevy.StoreTypedText();
+    return QUlevy.Modified() ? AskUser("Zahodit zadané údaje ?") : MayDiscardTyping();
+  };
   bPrilohy.OnClick = [this](TComponent*) {
     ShowAttachments({ .Owner = QPrezkum["ID"].AsInt(), .Application = "PRPOPL" });
     RefreshP(QPrilohy);

@@ -10,6 +10,7 @@
 #include "domain/fees/reminder_states.h"
 #include "domain/fees/review_request.h"
 #include "fee_house.h"
+#include "platform/house.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
@@ -796,7 +797,17 @@ TEST_CASE("review request: its note, its decision in the fee, and only its own f
       [] { OtevriPoprezkum({ .Fee = 10, .Payer = 1, .Editable = true }); },
       [&](TForm& window) {
         Dataset& request = *Part<TDBEdit>(window, "EditULICE").Source()->Data();
-        CHECK(Column(Part<DataGrid>(window, "gUlevy"), "CASTKA") == "22");
+        auto& reliefs = Part<DataGrid>(window, "gUlevy");
+        CHECK(Column(reliefs, "CASTKA") == "22");
+        reliefs.BringIntoView();
+        Part(window, "bUpravy").Click();
+        while (reliefs.CurrentColumn()->FieldName != "CASTKA") Press("Right");
+        Type("33");
+        const auto answer = std::exchange(AskUser, [](const QString&) { return false; });
+        window.Close();
+        AskUser = answer;
+        REQUIRE(window.Visible());  // closing would lose the amount
+        Part(window, "bUlevaNavrat").Click();
         request["DPODATELNA"].Set("28.12.");  // in January it would be that of the next year, and so the deadline
         Part(window, "bOK").Click();
         CHECK(said.Take() == "datum podání žádosti: zadali jste budoucí datum. Je to v pořádku ?");
