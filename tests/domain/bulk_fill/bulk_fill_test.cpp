@@ -206,6 +206,7 @@ TEST_CASE("bulk filling: a study is changed as by its edit, or not at all") {
     { "SROC = 1", "SDNSTAV", "15.9.2027", "Vyplňte položku: NOVÝ studijní stav" },
     { "SSTAV = 'A'", "SNSTAV", "S", "Po ukončení nesmí následovat žádný nový stav" },
     { "SROC = 1", "SNSTAV", "P", "Nový stav" },
+    { "SDIPLNE = 'A', SIDDIPL = 1", "SDIPLNE", "N", "Neúčast u již přiděleného termínu lze zrušit" },
     { "SNSTAV = 'S', SDNSTAV = date '2027-10-01', SDONSTAV = date '2028-09-30'", "SNSTAV", "", " " },
     { "SNSTAV = 'P', SNPSTAV = '1', SDNSTAV = date '2028-02-01'", "SNSTAV", "", "Nový stav" },
     { "SSTAV = 'V', SDOSTAV = date '2028-01-31', SNSTAV = 'V', SDNSTAV = date '2027-10-01'", "SNSTAV", "", " " },

@@ -16,6 +16,7 @@
 #include "programs/student/record/new_year_preparation.h"
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_editability.h"
+#include "programs/student/record/study_field_editors.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/record/study_validation_rules.h"
 #include "programs/student/window/keys_and_closing.h"
@@ -212,6 +213,8 @@ QString FilledStudy::FaultOfCodes() {
   if (Fills("SUCIT") && AtUniversity() && !CodeExists({ .Table = "ZAM", .Code = Now("SUCIT"), .Faculty = Now("SFAK") }))
     return Now("SUCIT") + ": školitel není z fakulty studia";
   if (Fills("SUSTAV") && DepartmentFollowsSupervisor(study_)) return "Ústav doktorského studia určuje školitel";
+  if (Fills("SDIPLNE") && Before("SDIPLNE") == "A" && Now("SDIPLNE") != "A" && !study_["SIDDIPL"].IsNull())
+    return kComesByTerm;
   if (Fills("SPLAN") && !CodeExists({ .Table = "PLANY", .Code = Now("SPLAN"), .Faculty = Now("SFAK") }))
     return "Studijní plán " + Now("SPLAN") + " nepatří k fakultě studia";
   return {};

@@ -193,7 +193,7 @@ static void chbSDiplNeClick(TComponent*) {
   const bool wasAbsent = GetSavedFieldValue("SDIPLNE") == "A", absent = f.chbSDiplNe.Checked();
   if (wasAbsent && !absent) {
     f.chbSDiplNe.SetChecked(true);
-    ShowMsg("Neúčast u již přiděleného termínu lze zrušit pouze přes výběr termínů promocí");
+    ShowMsg(kComesByTerm);
   } else if (!wasAbsent && absent && IsCeremonyTermStateU(f.QStud1["SIDDIPL"].AsInt()) &&
              !AskYesNo("Nastavujete neúčast na promoci u již uzavřeného termínu. Je to v pořádku", true)) {
     f.chbSDiplNe.SetChecked(false);

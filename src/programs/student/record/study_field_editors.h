@@ -7,3 +7,6 @@ void UprJazykVyuky();       // opens or locks the choice of the language
 void ZmenJazykVyuky();      // sets the language to that of the study's field
 void NastavJazykVyuky();    // does both
 void ShowLanguageChangeDate(bool focus);
+
+// Whoever was not to come to the ceremony of his term takes a place in it.
+inline const QString kComesByTerm = "Neúčast u již přiděleného termínu lze zrušit pouze přes výběr termínů promocí";
