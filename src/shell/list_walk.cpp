@@ -221,7 +221,12 @@ WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step)
   walk.Bar = &window.Gauge1;
   walk.Count = &window.lpoc;
   walk.Interrupted = [&window, own = walk.Interrupted] { return window.Interrupted() || (own && own()); };
-  return WalkList(list, walk, step);
+  const bool listed = list.Active() && !list.Empty();
+  const QString key = walk.Key.isEmpty() && listed ? list.Fields().front()->Name : walk.Key;
+  const QString here = listed ? list[key].Text() : QString();
+  const WalkEnd end = WalkList(list, walk, step);
+  if (listed && end.Why == WalkEnd::Finished && list.Active()) list.Locate({ key }, { here });
+  return end;
 }
 
 QString OnListed(const QString& verb, std::optional<qsizetype> records) {

@@ -95,7 +95,7 @@ TEST_CASE("list walk: a step finds its row as colleagues have left it, and nobod
   CHECK(sent == 4);
 }
 
-TEST_CASE("list walk: a dialog takes no input while the progress window in front of it counts") {
+TEST_CASE("list walk: a dialog takes no input while the progress window counts, and its list stands where it was") {
   TestHouse house;
   struct Dialog : TForm {
     Dialog() : TForm("FDialog", "Seznam") { Body({ Label("Seznam") }); }
@@ -108,6 +108,7 @@ TEST_CASE("list walk: a dialog takes no input while the progress window in front
     TFPokrok::The().StartAtOnce("Výpočet");
     WalkInProgressWindow(list, {}, [&](Dataset&) { locked += form.InputLocked() && TFPokrok::The().Visible(); });
     CHECK_FALSE(form.InputLocked());
+    CHECK(list["ID"].AsInt() == 1);
     form.ModalResult = mrOk;
   });
   dialog.ShowModal();

@@ -129,7 +129,6 @@ static void MHromZkSplCelkClick(TComponent*) {
     if (left.contains(key)) throw LeftOut{};
     CheckPrerequisites({ .Study = key, .Recompute = true });
   });
-  FStudent->QStudVyber.First();
   ShowWhatChecksChanged();
 }
 

@@ -44,9 +44,7 @@ WalkEnd WalkListed(const QString& caption, const WalkStep& step) {
   Dataset& list = FStudent->QStudVyber;
   FStudent->ShowListTab();
   TFPokrok::The().StartAtOnce(caption);
-  const WalkEnd end = WalkInProgressWindow(list, { .Key = "SIDENT", .InTransaction = false, .Name = KeyAndName }, step);
-  list.First();
-  return end;
+  return WalkInProgressWindow(list, { .Key = "SIDENT", .InTransaction = false, .Name = KeyAndName }, step);
 }
 
 // Abort when the user chooses no file.
@@ -253,7 +251,6 @@ void PrintAllResults(TFStudent& f) {
   const QString question =
       "Opravdu chcete spustit hromadný tisk PDF Výsledky zkoušek pro všechny vyfiltrované studenty (%1)";
   if (!AskYesNo(question.arg(f.QStudVyber.Count()), true)) return;
-  f.QStudVyber.First();
   f.ShowListTab();
   const std::optional<YearsAndSemesters> years = AskYearsOfResults(ListedStudiesSql());
   if (!years) return;
