@@ -11,5 +11,6 @@ bool PickCodeBrowsing(BrowseChoice& choice) {
   request.Caption = "Výběr z číselníku " + DefaultIfEmpty(choice.Caption, CodeListTitle(choice.Table).trimmed());
   request.Browsing = true;
   request.Selected = &choice.Codes;
+  request.Adds = choice.Adds;
   return ShowCodeListPicker(request);
 }

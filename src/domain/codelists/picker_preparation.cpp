@@ -21,6 +21,7 @@ void TFNum::Prepare(const PickerRequest& request) {
   sort_.clear();
   required_ = request.Required;
   several_ = request.Selected;
+  adds_ = request.Adds;
   extended_ = request.ExtendedSelection;
   codes_ = selected_ = several_ ? *request.Selected : QStringList();
   const Field* key = rows_.FindField(keyColumn_);

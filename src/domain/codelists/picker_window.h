@@ -86,5 +86,6 @@ struct TFNum : TVanteroForm, CodeListPicker {
   bool several_ = false, extended_ = false, required_ = false, hasFaculty_ = false, byName_ = false,
        settingsFound_ = false, filterGiven_ = false;
   bool chooses_ = false;  // of several codes the user has marked one, or taken one out
+  bool adds_ = false;     // to those chosen before
 };
 inline TFNum* FNum = nullptr;  // the picker in use; a call made while it is open works on another one

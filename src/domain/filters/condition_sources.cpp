@@ -253,7 +253,7 @@ void ConditionSources::btnVyberJinakClick() {
     chosen = ChooseSubjects(codes, { .Mode = 'P', .Year = GetFacultyParams().pmNoveZkSkr, .Faculty = CurrentFaculty });
     for (QString& code : codes) code = code.left(10).trimmed();
   } else {
-    BrowseChoice choice{ .Table = table, .Faculty = CurrentFaculty };
+    BrowseChoice choice{ .Table = table, .Faculty = CurrentFaculty, .Adds = true };
     for (const auto& item : lvPodminky.ListItems()) choice.Codes << ConditionOf(*item).Hodnota1;
     if (Variant().ChoosesCodesOfAllFaculties) {
       const bool ofUniversity = table.compare("ZAM", Qt::CaseInsensitive) == 0 && AtUniversity();

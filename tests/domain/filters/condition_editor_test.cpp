@@ -157,7 +157,8 @@ TEST_CASE(
 TEST_CASE("conditions: codes of a list that is not held in memory come from the picker, each once") {
   TestHouse house(
       "insert into STUPR (KOD, NAZEV) values ('Z1', 'Biologie');"
-      "insert into STUPR (KOD, NAZEV) values ('Z2', 'Chemie')");
+      "insert into STUPR (KOD, NAZEV) values ('Z2', 'Chemie');"
+      "insert into STUPR (KOD, NAZEV) values ('Z3', 'Fyzika')");
   LoadCodeListMetadata("TSTUDENT");
   TPolozka_Row item = Field("16");
   TFiltryNovePodm editor(tbSTUD, item);
@@ -174,6 +175,12 @@ TEST_CASE("conditions: codes of a list that is not held in memory come from the 
     picker.BOk.Click();
   });
   editor.btnVyberJinak.Click();
+  AtModal = [](TForm& form) {  // a further one without a mark
+    auto& picker = dynamic_cast<TFNum&>(form);
+    picker.Rows().Locate({ "KOD" }, { "Z3" });
+    picker.BOk.Click();
+  };
+  editor.btnVyberJinak.Click();
   AtModal = before;
-  CHECK(Chosen(editor) == "Z1   (Biologie)|RDP|Z1|\nZ2   (Chemie)||Z2|");
+  CHECK(Chosen(editor) == "Z1   (Biologie)|RDP|Z1|\nZ2   (Chemie)||Z2|\nZ3   (Fyzika)||Z3|");
 }
