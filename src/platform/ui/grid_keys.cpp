@@ -57,7 +57,10 @@ bool GridSurface::MoveBy(int key, Qt::KeyboardModifiers modifiers) {
   }
   to.Row = std::min(std::max(to.Row, FixedRows), lastRow);
   const bool byRow = key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp || key == Qt::Key_PageDown;
-  if (byRow && to == now && FinishEditing()) Accepted();  // the first and the last row are stored as the others are
+  if (byRow && to == now && FinishEditing() && Accepted()) {  // the first and the last row are stored as the others are
+    ShowCell(Current());                                      // and a free row may have come
+    return true;
+  }
   if (to.Row >= FixedRows && FinishEditing() && GoTo(to) && Current().Row != now.Row) Chosen(modifiers, false);
   ShowCell(Current());
   return true;

@@ -98,6 +98,20 @@ TEST_CASE("grid: a choice that is typed into an open cell is kept as one that is
   }
 }
 
+TEST_CASE("grid: whoever stores the last row by Down goes on in the free one that comes") {
+  GridWindow window;
+  window.Rows.AfterPost = [&] {
+    window.Rows.Append({ window.Rows.Count() });
+    window.Rows.Last();
+  };
+  window.Rows.Last();
+  for (const char* name : { "Alena", "Alice" }) {
+    TypeText(window, name);
+    PressKey(window, Qt::Key_Down);
+  }
+  CHECK(window.NameIn(5) + window.NameIn(6) == "AlenaAlice");
+}
+
 TEST_CASE("grid: a copied cell is pasted into another one, if that may be changed") {
   GridWindow window;
   const auto paste = [&] { PressKey(window, Qt::Key_V, {}, Qt::ControlModifier); };

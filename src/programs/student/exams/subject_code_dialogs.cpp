@@ -60,7 +60,9 @@ void TFZkouskyMemo::FillGrid(const QStringList& codes) {
   }
   // The last row is always free for one more code.
   VT.AfterPost = [this] {
-    if (VT.Row() == VT.Count() - 1 && !VT["KOD"].IsNull()) VT.Append({ {}, "N" });
+    if (VT.Row() != VT.Count() - 1 || VT["KOD"].IsNull()) return;
+    VT.Append({ {}, "N" });
+    if (dbgPredmety.CurrentColumn()->FieldName == "KOD") VT.Last();  // the next code must not replace this one
   };
   VT.Append({ {}, "N" });
   VT.First();
