@@ -240,14 +240,21 @@ TEST_CASE("bulk filling: who stays interrupted for longer is no longer called to
   Filling office(
       "update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDOSTAV = date '2027-01-31', SDNTPRER = date '2027-02-08',"
       " SDZADOSTPOPRER = date '2026-12-01'");
-  FilledRecords records(FillKind::Agenda, Editable("SDOSTAV"));
+  FilledRecords records(FillKind::Agenda, Editable("SDOSTAV SDNTPRER"));
   records.Load();
-  for (const char* until : { "15.1.2027", "30.6.2027" }) {
+  const struct {
+    const char *Until, *Enrol, *Stored;
+  } cases[] = { { "15.1.2027", "8.2.2027", "08.02.27 01.12.26" },
+                { "30.6.2027", "8.2.2027", "" },
+                { "30.9.2027", "11.10.2027", "11.10.27" } };
+  for (const auto& [until, enrol, stored] : cases) {
     records.Table["SDOSTAV"].Set(until);
+    records.Table["SDNTPRER"].Set(enrol);
     StoreFilledRow(records);
     records.Table.Post();
-    CHECK(office.House.Value("select count(*) from STUDIUM where SDNTPRER is null and SDZADOSTPOPRER is null") ==
-          (*until == '3' ? "1" : "0"));
+    CHECK(office.House.Value("select trim(to_char(SDNTPRER, 'DD.MM.YY') || ' ' || to_char(SDZADOSTPOPRER, 'DD.MM.YY'))"
+                             " from STUDIUM where SIDENT = " +
+                             records.Key("IDENT").Text()) == stored);
   }
 }
 

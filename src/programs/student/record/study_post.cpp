@@ -85,8 +85,9 @@ void ClearDaysOfReturn(Dataset& study) {
   const bool prolonged = state.startsWith('P') && study["SDOSTAV"].AsDate() > until;
   if (!GetSavedFieldValue("SSTAV").startsWith('P') || state.startsWith('Z') || (state.startsWith('P') && !prolonged))
     return;
-  study["SDNTPRER"].Clear();
-  study["SDZADOSTPOPRER"].Clear();
+  for (const char* column : { "SDNTPRER", "SDZADOSTPOPRER" }) {
+    if (!prolonged || !study[column].Changed()) study[column].Clear();
+  }
 }
 
 bool RecomputesStateExamConditions(const QString& faculty) {

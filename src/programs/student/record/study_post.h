@@ -10,7 +10,8 @@ int PostStudyRecord(Dataset& study, bool stamp, QStringList* errors = nullptr);
 
 // Who begins to study by this edit, or is new, is enrolled from the beginning of the study unless a day was typed.
 void EnrolWhoBegins(Dataset& study, bool isNew);
-// The day on which he was to enrol after an interruption, and his request for it, go when that is over or prolonged.
+// The day on which he was to enrol after an interruption, and his request for it, go when that is over or prolonged;
+// one that is entered together with the later end belongs to it.
 void ClearDaysOfReturn(Dataset& study);
 
 // Some installations recompute the conditions of the state examination when what they depend on has changed: the state,
