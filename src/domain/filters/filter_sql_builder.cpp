@@ -276,6 +276,11 @@ QStringList LostItems(const ItemList& items, const ItemList& linkItems) {
   return names;
 }
 
+// What an expression says before its own comparison: where it looks for a row of another table.
+static QString SearchedRows(const TPolozka_Row& item) {
+  return item.DTyp == "G" ? item.SQLDotaz.left(item.SQLDotaz.lastIndexOf(" and ")) : QString();
+}
+
 namespace {
 class WhereText {
  public:
@@ -292,6 +297,8 @@ class WhereText {
  private:
   QStringList PathsInUse() const;  // without those whose rows an item of the filter counts itself
   bool JoinsWithOr(const TPolozka_Row& item) const;
+  const TPolozka_Row& SearcherFor(const TPolozka_Row& item) const;
+  QString ItemSql(const TPolozka_Row& item) const;
   QString WithLinkedTables(const QString& text);
 
   const tCo table_;
@@ -317,11 +324,33 @@ bool WhereText::JoinsWithOr(const TPolozka_Row& item) const {
   return table_ == tbNUCHA && number >= 3517 && number <= 3521 && AtUniversity();
 }
 
+// Expressions that look for the same rows mean one row, as the type and the state of a fee do: the first one that is
+// not negated searches for all of them.
+const TPolozka_Row& WhereText::SearcherFor(const TPolozka_Row& item) const {
+  const QString rows = SearchedRows(item);
+  const auto found = std::ranges::find_if(active_, [&](const TPolozka_Row& other) {
+    return !rows.isEmpty() && SearchedRows(other) == rows && other.Vazba == item.Vazba && !other.negace &&
+           BuildItemSql(other).contains(rows);
+  });
+  return found == active_.end() ? item : *found;
+}
+
+QString WhereText::ItemSql(const TPolozka_Row& item) const {
+  if (&SearcherFor(item) != &item) return {};
+  const QString rows = SearchedRows(item);
+  QString all = rows;
+  for (const TPolozka_Row& other : active_) {
+    if (&other != &item && &SearcherFor(other) == &item)
+      all += " and " + BuildItemSql(other).replace(rows + " and ", "(").chopped(1);
+  }
+  return all == rows ? BuildItemSql(item) : BuildItemSql(item).replace(rows, all);
+}
+
 QString WhereText::Of(const QString& path) {
   QStringList any, all;
   for (const TPolozka_Row& item : active_) {
     if (item.Vazba != path) continue;
-    const QString sql = BuildItemSql(item);
+    const QString sql = ItemSql(item);
     if (!sql.isEmpty()) (JoinsWithOr(item) ? any : all) << sql.chopped(1);
   }
   if (!any.isEmpty()) all.prepend('(' + any.join(" OR ") + "\n)");

@@ -300,6 +300,35 @@ TEST_CASE(
   CHECK(found("18") == 2);    // a changed fee
 }
 
+TEST_CASE("filters: type and state of an applicant's fee are those of one fee") {
+  TestHouse house(R"(
+    insert into OSOBA (OIDENT) values (901);
+    insert into PRIHLASKA (UIDENT, UOIDENT) values (901, 901), (902, 901), (903, 901);
+    delete from POPLATKY;
+    insert into POPLATKY (PIDENT, TYP, STAV) values
+      (901, 'UPRIZ', 'F'), (901, 'XNOSTRI', 'S'), (902, 'UPRIZ', 'S'), (903, 'XNOSTRI', 'F'))");
+  const TPolozka_Row admission = With(CatalogueItem("NUCHA", "12903"), { .Hodnota1 = "UPRIZ", .Typ = ckCode }),
+                     open = With(CatalogueItem("NUCHA", "12904"), { .Hodnota1 = "S", .Typ = ckCode });
+  TPolozka_Row another = admission;
+  another.negace = true;
+  const auto found = [](std::vector<TPolozka_Row> items, const QString& application) {
+    items.push_back(With(CatalogueItem("NUCHA", "1"), { .Hodnota1 = application, .Typ = ckCode }));
+    return CountSelected(items, tbNUCHA);
+  };
+  for (const auto& [items, applications] : { std::pair(std::vector{ admission }, "901, 902"),
+                                             { { open }, "901, 902" },
+                                             { { admission, open }, "902" },
+                                             { { open, admission }, "902" },
+                                             { { another, open }, "901" },
+                                             { { another }, "903" } }) {
+    QStringList selected;
+    for (const char* application : { "901", "902", "903" }) {
+      if (found(items, application)) selected << application;
+    }
+    CHECK(selected.join(", ") == applications);
+  }
+}
+
 TEST_CASE("filters: what was removed or cancelled is only counted for who asks for it") {
   TestHouse house(R"(
     insert into OSOBA (OIDENT) values (901);
