@@ -9,6 +9,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/offered_courses.h"
 #include "domain/rules/state_register_codes.h"
+#include "domain/validation/date_year_checks.h"
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/record/application_before_post.h"
@@ -55,6 +56,7 @@ struct TFUBImpo2 : FileImportDialog {
   std::optional<QVariantMap> FieldColumns(Dataset& application, const QString& field, const QString& key);
 
   std::optional<bool> movesTerms_;  // of common parts in the person's other applications, too; asked once in a run
+  bool acceptsOver_ = false;        // terms that are long over; likewise
   const bool byNumber_ = SameCode(Settings().FacultyImportByApplicationNumber, CurrentFaculty);
 };
 
@@ -117,6 +119,7 @@ void TFUBImpo2::bPracujClick(TComponent*) {
   file.InitialDir = DocumentsDir;
   if (!file.Execute()) return;
   movesTerms_.reset();
+  acceptsOver_ = false;
   ImportFile(
       { .Path = file.FileName, .Protocol = DocumentsDir + "IMPORT.TXT", .HasHead = true },
       [this](const DataLine& line) { Kind() == kCourse ? ImportCourseFieldGroup(line) : ImportItemValues(line); });
@@ -190,6 +193,11 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
   if (!values.Group && application[term.Substitute].AsFlag() && !stored.IsNull() && values.Time < stored.AsDate())
     return Untouched(ShownKey(key) + ": má náhradní termín, zůstává mu");
   const bool same = values.Group ? stored.Text().toInt() == *values.Group : stored.AsDate() == values.Time;
+  // A spreadsheet completes a day that is typed without its year by the present one.
+  if (!same && !acceptsOver_ && IsLongOver(values.Time.date())) {
+    acceptsOver_ = AcceptsDeadline("Termín", values.Time.date());
+    if (!acceptsOver_) return StopReading();
+  }
   QStringList differences;
   if (!stored.IsNull() && !same) differences << (values.Group ? "jinou skupinu" : "jiný termín");
   const QString room = values.HasRoom ? application[term.Room].Text() : QString();

@@ -643,6 +643,13 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   house.House.Run("update PRIHLASKA set UNT1 = 'A', UPDAT1 = date '2027-06-20' where UIDENT = 801");
   import(2, false, { "801;2.6.2027 9:30", "802;3.6.2027" });
   CHECK(house.Applications("UPDAT1") == "2027-06-20 00:00:00 2027-06-03 00:00:00   ");  // the substitute term stays
+  house.House.SetNow("2026-12-27 10:00:00");  // a spreadsheet has completed "4.6." by this year
+  for (const auto& [answer, term] : { std::pair("Ne", "2027-06-03"), { "Ano", "2026-06-05" } }) {
+    ShownMessages said({ answer });
+    import(2, false, { "802;4.6.2026", "802;5.6.2026" });
+    CHECK(said.Take() == "Termín: datum 04.06.2026 už dávno uplynulo. Je to v pořádku ?");
+    CHECK(house.House.Value("select to_char(UPDAT1, 'YYYY-MM-DD') from PRIHLASKA where UIDENT = 802") == term);
+  }
   SettingsForTests().FacultyCourseImport = CurrentFaculty;
   // "1" and "2A" are not "12" and "A".
   house.House.Run(
