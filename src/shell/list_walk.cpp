@@ -225,7 +225,7 @@ WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step)
   const QString key = walk.Key.isEmpty() && listed ? list.Fields().front()->Name : walk.Key;
   const QString here = listed ? list[key].Text() : QString();
   const WalkEnd end = WalkList(list, walk, step);
-  if (listed && end.Why == WalkEnd::Finished && list.Active()) list.Locate({ key }, { here });
+  if (listed && end.Why != WalkEnd::Failed && list.Active()) list.Locate({ key }, { here });
   return end;
 }
 

@@ -109,6 +109,12 @@ TEST_CASE("list walk: a dialog takes no input while the progress window counts, 
     WalkInProgressWindow(list, {}, [&](Dataset&) { locked += form.InputLocked() && TFPokrok::The().Visible(); });
     CHECK_FALSE(form.InputLocked());
     CHECK(list["ID"].AsInt() == 1);
+    TFPokrok::The().StartAtOnce("Výpočet");
+    const WalkEnd end = WalkInProgressWindow(list, {}, [&](Dataset& row) {
+      if (row["ID"].AsInt() == 2) throw Abort();
+    });
+    CHECK(end.Why == WalkEnd::Stopped);
+    CHECK(list["ID"].AsInt() == 1);
     form.ModalResult = mrOk;
   });
   dialog.ShowModal();

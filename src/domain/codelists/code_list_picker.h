@@ -43,6 +43,6 @@ struct PickerRequest : CodeChoice {
   bool OffersPlus = false;          // the button "OK +", which alone returns the name
   bool ExtendedSelection = false;   // several rows of accredited programmes, returned with all parts of their keys
   QStringList* Selected = nullptr;  // set: several codes are chosen, beginning with these
-  bool Adds = false;                // to these, so who marks none takes the row
+  bool Adds = false;                // to these: who marks none takes the row, where else he changes nothing
 };
 bool ShowCodeListPicker(PickerRequest& request);

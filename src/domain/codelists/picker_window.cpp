@@ -391,7 +391,7 @@ void TFNum::BOkClick(TComponent* sender) {
     if (foundNothing) Beep();
     return;
   }
-  if (several_ && !chooses_ && (adds_ || codes_.isEmpty())) AddSelected();  // none marked: the row, as in other pickers
+  if (adds_ && !chooses_) AddSelected();  // none marked: the row, as in other pickers
   chosen_ = rows_.Empty() ? QString() : Code();
   chosenName_ = rows_.Empty() || (BOkPlus.Visible() && sender == &BOk) ? QString() : NameOfRow();
 }

@@ -217,14 +217,15 @@ TEST_CASE("code list picker: several codes at once, and a picker above a picker"
   CHECK(pick(true));
   CHECK(codes == QStringList{ "21", "11" });
 
-  codes.clear();  // whoever marks none takes the row as in other pickers; codes chosen before stay alone
-  for (const QString town : { "11", "21" }) {
+  codes.clear();  // whoever marks none takes the row only where codes are added; elsewhere none may mean all
+  for (const QString town : { "", "11", "21" }) {
+    request.Adds = !town.isEmpty();
     const auto before = std::exchange(AtModal, [&](TForm& form) {
       dynamic_cast<TFNum&>(form).Rows().Locate({ "KOD" }, { town });
       Press("Enter");
     });
     CHECK(ShowCodeListPicker(request));
     AtModal = before;
+    CHECK(codes == (town == "" ? QStringList() : town == "11" ? QStringList("11") : QStringList{ "11", "21" }));
   }
-  CHECK(codes == QStringList{ "11" });
 }
