@@ -62,3 +62,12 @@ double MostPointsOf(int part) {
   constexpr double kAnyNumber = 1e6;
   return AdmissionParams.MaxPartPoints[part] > 0 ? AdmissionParams.MaxPartPoints[part] : kAnyNumber;
 }
+
+// Percentiles are computed of the points, and may be more than these.
+QString WhyTooManyPoints(Dataset& application, int part, double points) {
+  const QScopedValueRollback params(AdmissionParams);
+  LoadParamsOfApplication(application);
+  const double most = MostPointsOf(part);
+  if (points <= most || AdmissionParams.Percentile || !LimitsHoldFor(application)) return {};
+  return QString("zadáno bodů: %1, nejvýš jich lze získat %2").arg(points).arg(most);
+}

@@ -8,6 +8,10 @@ class Dataset;
 EvaluatedApplication InputsOf(Dataset& application);
 double MostPointsOf(int part);  // of the field whose parameters are in use
 
+// What is wrong with these points typed for a part of its examination: a slip has made more of them than anybody can
+// get. Empty = nothing. AdmissionParams stay those of the application in the window.
+QString WhyTooManyPoints(Dataset& application, int part, double points);
+
 // The limits of the field have changed since the stored result was computed, and it would be another one now. False
 // when the result stands whatever they say (domain/rules/application_result). Loads AdmissionParams; throws.
 bool FollowsFormerLimits(Dataset& application);

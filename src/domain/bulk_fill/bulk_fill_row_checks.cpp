@@ -62,6 +62,7 @@ class CellCheck {
   void CheckYear();
   void CheckSpecialisation();
   void CheckNumber();
+  void CheckPoints();
   void RequireToBeDecided(Dataset& application);
   void CheckEmptied();
   void CheckApplication();
@@ -192,6 +193,17 @@ void CellCheck::CheckNumber() {
   Put(item_.Type == 'I' ? text : QString::number(std::round(number * unit) / unit, 'g', 15));
 }
 
+void CellCheck::CheckPoints() {
+  static const QRegularExpression exam("^UZK([1-8])$");
+  const int part = exam.match(item_.Column).captured(1).toInt();
+  if (part == 0 || !cell_.Changed() || cell_.IsNull()) return;
+  QueryRows application = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", Of("IDENT").toInt() } });
+  const QString why = application.Empty() ? QString() : WhyTooManyPoints(application, part, cell_.AsNumber());
+  if (why.isEmpty()) return;
+  Require(!CommonValueRunning, " - " + why);
+  if (!AskYesNo(item_.Heading + ": " + why + ". Je to v pořádku", true)) throw Abort();
+}
+
 // By the day of a decision whoever has no result is one who did not come. In a list that is dated as a whole there are
 // also those whose examination is still ahead.
 void CellCheck::RequireToBeDecided(Dataset& application) {
@@ -268,6 +280,7 @@ bool CellCheck::Run() {
   if (is("E")) CheckInternsDate();
   if (is("FGMN")) CheckCode(item_.CodeList, is("GM"));
   if (is("Ifip")) CheckNumber();
+  if (is("f")) CheckPoints();
   if (is("JKL")) CheckFlag();
   if (is("P")) CheckPlan();
   if (is("R")) CheckYear();

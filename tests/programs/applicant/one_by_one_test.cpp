@@ -153,9 +153,11 @@ TEST_CASE("a day of decision that a list gets right after its points brings the 
 
 TEST_CASE("points that are filled in stand in the total, also when the result has been decided") {
   TestHouse house(kDifficult + R"(;
+    update FDOPARAM set MAXB1 = 60;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (823, 'ROZH', 'N', sysdate))");
   ApplicantWindow window({ "Ano" });
   FillForAll("NUCHA", "UZK1", "25");
+  FillForAll("NUCHA", "UZK1", "65");  // more than anybody can get
   ProcessMessages();
   CHECK(window.Said.Take().c_str() == doctest::Contains("(823): zůstává 10"));
   CHECK(

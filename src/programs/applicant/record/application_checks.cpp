@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/exam_summary.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_parameters.h"
@@ -65,6 +66,7 @@ class ApplicationChecks : EditedApplication {
   bool CheckSupervisors();
   bool CheckAgainstThesis();
   bool CheckFormerExams() const;
+  bool CheckPoints() const;
   bool CheckExams();
   bool CheckServices();
   void WriteRegisterCodes();
@@ -303,8 +305,18 @@ bool ApplicationChecks::CheckFormerExams() const {
                  kept.join("\r\n") + "\r\n\r\nMá se podle nich počítat výsledek");
 }
 
+bool ApplicationChecks::CheckPoints() const {
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString column = "UZK" + QString::number(part);
+    const QString why = Changed(column) ? WhyTooManyPoints(Row, part, Row[column].AsNumber()) : QString();
+    if (!why.isEmpty() && !Ask({ f_.EditUZk[part] }, f_.LUZk[part].Caption() + ": " + why + ". Je to v pořádku"))
+      return false;
+  }
+  return true;
+}
+
 bool ApplicationChecks::CheckExams() {
-  if (!CheckFormerExams()) return false;
+  if (!CheckFormerExams() || !CheckPoints()) return false;
   for (int term = 1; term <= kExamTerms; ++term) {
     const QString number = QString::number(term);
     // A committee that no longer examines applicants may stay where it was.

@@ -22,6 +22,7 @@ static const QString kPoints = "select UZK1, UZK, UVPR, UPRIJAT from PRIHLASKA w
 TEST_CASE("application: a check that fails says why, and the edit goes on") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UMAIL = 'adam@posta.test' where UIDENT = 802;
+    update FDOPARAM set MAXB1 = 60;
     insert into WUCHAMAIL (ID, EMAIL, OIDENT) values (901, 'cizi@posta.test', 813))");
   ApplicantWindow window;
   const QDate day(2026, 12, 1);
@@ -38,6 +39,7 @@ TEST_CASE("application: a check that fails says why, and the edit goes on") {
     { { { "UMAIL", "Adam@posta.test" } }, "již evidován u jiné osoby" },
     { { { "UMAIL", "cizi@posta.test" } }, "je zaregistrován jinou osobou" },
     { { { "UNELZEPR", "A" } }, "Důvod nepřijetí" },
+    { { { "UZK1", 65 } }, "zadáno bodů: 65, nejvýš jich lze získat 60" },
     { { { "UPDAT1", QDateTime(QDate(2026, 2, 10), QTime(9, 0)) } }, "datum 10.02.2026 už dávno uplynulo" },
     { { { "UDROZH", QDate(2027, 12, 18) } }, "zadali jste budoucí datum 18.12.2027" },
     { { { "UDSTAV", QDate(2026, 2, 1) } }, "datum 01.02.2026 už dávno uplynulo" },
