@@ -5,11 +5,16 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-void EditujPop(const FeeDetailRequest& request) { TFPopEdit(request).ShowModal(); }
+static int SavedIn(FeeDetailWindow&& window) {
+  window.ShowModal();
+  return window.SavedFee();
+}
 
-void EditujPopVQ(const FeeDetailRequest& request) { TFPopEditVQ(request).ShowModal(); }
+int EditujPop(const FeeDetailRequest& request) { return SavedIn(TFPopEdit(request)); }
 
-void ShowFeeDetail(const FeeDetailRequest& request) {
+int EditujPopVQ(const FeeDetailRequest& request) { return SavedIn(TFPopEditVQ(request)); }
+
+int ShowFeeDetail(const FeeDetailRequest& request) {
   const bool ofUniversity = (AtUniversity() || RunningProgram == 'O') && request.CopyOf == 0;
-  ofUniversity ? EditujPopVQ(request) : EditujPop(request);
+  return ofUniversity ? EditujPopVQ(request) : EditujPop(request);
 }

@@ -10,6 +10,7 @@ struct FeeDetailRequest {
   bool OnlyConsolidation = false;  // it is a consolidation fee, or is to become one
 };
 
-void EditujPop(const FeeDetailRequest& request);
-void EditujPopVQ(const FeeDetailRequest& request);
-void ShowFeeDetail(const FeeDetailRequest& request);  // in the window of the installation; a copy in the generic one
+// Each gives the fee that was saved; 0 = none.
+int EditujPop(const FeeDetailRequest& request);
+int EditujPopVQ(const FeeDetailRequest& request);
+int ShowFeeDetail(const FeeDetailRequest& request);  // in the window of the installation; a copy in the generic one

@@ -34,6 +34,7 @@ struct FeeDetailWindow : TVanteroForm {
 
   FeeDetailWindow(const QString& name, const QString& caption, const FeeDetailRequest& request);
   virtual bool Save() = 0;  // false: the user knows why, and all that he typed is still there
+  int SavedFee() { return saved_ ? FeeId() : 0; }
 
  protected:
   // Laying out.

@@ -148,7 +148,10 @@ static void ShowAdmissionFee(TFUchazec& f) {
 
 static void NewFeeOfApplication(TFUchazec& f) {
   if (!CurrentRights.MayInsert(tbPOPLATKY)) throw Error("Nemáte dostatečná práva!!");
-  ShowFeeDetail({ .Payer = f.CurrentKey().toInt(), .Editable = true });
+  if (const int fee = ShowFeeDetail({ .Payer = f.CurrentKey().toInt(), .Editable = true })) {
+    SyncPoplatky(f);
+    f.qPoplatky.Locate({ "ID" }, { QString::number(fee) });
+  }
   if (f.gPoplatky.CanFocus()) f.gPoplatky.SetFocus();
 }
 

@@ -78,6 +78,14 @@ static void ShowDetail(TFStudent& f) {
                   .OnlyConsolidation = f.qPopS["TYP"].Text() == "XKONSOL" });
 }
 
+// The list stands on the new fee then: who has made a mistake and removes it at once would take another one.
+static void ShowNewFee(TFStudent& f, const FeeDetailRequest& request) {
+  const int fee = ShowFeeDetail(request);
+  if (fee == 0) return;
+  RefreshP(f.qPopS);
+  f.qPopS.Locate({ "ID" }, { QString::number(fee) });
+}
+
 static void AddFee(TFStudent& f) {
   Dataset& study = CurrentStudy();
   RequireInsertRight();
@@ -95,7 +103,7 @@ static void AddFee(TFStudent& f) {
             : AskYesNo("Student absolvoval či zanechal - opravdu mu chcete založit nový poplatek", true);
     if (!goOn) return;
   }
-  ShowFeeDetail(request);
+  ShowNewFee(f, request);
   f.GPoplatky.SetFocus();
 }
 
@@ -246,7 +254,7 @@ static const StudentCommands commands([](TFStudent& f) {
   };
   f.Bdetail.OnClick = f.GPoplatky.OnDblClick = changing([&f] { ShowDetail(f); });
   f.BPopNew.OnClick = changing([&f] { AddFee(f); });
-  f.bKopie.OnClick = changing([] { ShowFeeDetail({ .CopyOf = CurrentFee("Není co kopírovat"), .Editable = true }); });
+  f.bKopie.OnClick = changing([&f] { ShowNewFee(f, { .CopyOf = CurrentFee("Není co kopírovat"), .Editable = true }); });
   f.Bna2splatky.OnClick = changing([] {
     if (!CurrentRights.MayWrite(tbPOPLATKY)) RefuseWith("Nemáte dostatečná práva!!");
     SplitIntoTwoInstalments(CurrentFee("Není co rozložit"));

@@ -24,7 +24,7 @@ TEST_CASE("the office hears in advance that the computation of fees would take t
   CHECK(main.Said.Take().c_str() == doctest::Contains("pro rok 2026, použijí se ceny roku 2025."));
 }
 
-TEST_CASE("fees in the main window: after one is removed the next is marked, and not the first") {
+TEST_CASE("fees in the main window: after one is removed the next is marked, and a new one once it is saved") {
   FeeHouse house(kNoDeliveries + kStudies + "; delete from POPLATKY");
   for (const int fee : { 10, 11, 12 }) house.AddFee(fee, 901, "XKURZ", "100");
   RunningWindow main({ "Ano" });
@@ -38,6 +38,15 @@ TEST_CASE("fees in the main window: after one is removed the next is marked, and
   CHECK(fees["ID"].Text() == last);
   main->bOdstranit.Click();
   CHECK(fees.Count() == 1);
+
+  WindowScripts windows;
+  windows["FPopEditVQ"] = [](Window detail) {
+    static_cast<TFPopEditVQ&>(detail.Form).QPop["TYP"].Set("XROZLOZ");
+    detail.Click("bXDejCastku");
+    detail.Click("bOKbasic");
+  };
+  main->BPopNew.Click();
+  CHECK_MESSAGE(fees["TYP"].Text() == "XROZLOZ", main.Said.Take());
 }
 
 TEST_CASE("fees in the main window: computed once, called for, decided on, and paid") {
