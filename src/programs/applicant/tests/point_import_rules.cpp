@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/school_points.h"
@@ -90,6 +91,7 @@ static QueryRows Find(const Where& who) {
            N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UZK1UZN, N.UZK2UZN, N.UZK3UZN, N.UZK4UZN,
            N.UZK5UZN, N.UZK6UZN, N.UZK7UZN, N.UZK8UZN, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
            N.UREZC1, N.UREZC2, N.UREZC3, N.UREZC4, F.PERCENTIL, F.UCHAZKOUS,
+           F.MAXB1, F.MAXB2, F.MAXB3, F.MAXB4, F.MAXB5, F.MAXB6, F.MAXB7, F.MAXB8,
            F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8
       from NUCHA N left join FDOPARAM F on F.FID = N.UFID
      where )" + who.Text +
@@ -121,6 +123,17 @@ static QStringList RemoveDerivedParts(Dataset& application, NewPoints& points) {
     return true;
   });
   return removed;
+}
+
+// Whoever has typed the file may have slipped.
+static QString WhyTooMany(Dataset& application, const NewValue& value) {
+  const int part = value.Column.startsWith("UZK") ? value.Column.mid(3).toInt() : 0;
+  if (part == 0) return {};
+  const Field& most = application["MAXB" + QString::number(part)];
+  const double points = value.Text.toDouble();
+  if (most.IsNull() || points <= most.AsNumber()) return {};
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application["UIDENT"].Value() } });
+  return row.Empty() ? QString() : WhyTooManyPoints(row, part, points);
 }
 
 // What is sat once counts for his other applications, too, as when this one is saved. A file may have a line for each
@@ -228,6 +241,10 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   for (Dataset& application : found) {
     const auto points = taken.find(application["UIDENT"].AsInt());
     if (points == taken.end()) continue;
+    for (const NewValue& value : points->second) {
+      if (const QString why = WhyTooMany(application, value); !why.isEmpty())
+        Window.Note(record.Key + ": " + name + ", " + why + ". Zkontrolujte je");
+    }
     for (const auto& [column, text, isPoints] : points->second) {
       const QString stored = isPoints ? PointsText(application[column].Text()) : QString();
       if (stored.isEmpty() || stored == text) continue;

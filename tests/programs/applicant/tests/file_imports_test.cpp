@@ -333,6 +333,7 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
        where UIDENT = 801;
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
   house.House.Run("update PRIHLASKA set UVPR = '71' where UIDENT = 802");
+  house.House.Run("update FDOPARAM set MAXB2 = 10 where FID = 1");
   ExamPartsAreCoded = true;
   QuickSelectionWhere = "UIDENT = 801";
   house.Write({ "T801;12,5", "T802;8", "T803;1" });
@@ -343,6 +344,7 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
   CHECK(QuickSelectionWhere == "UIDENT = 801");  // the next command still works on whom the user has selected
   CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") == "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5 807|||");
   CHECK(house.Protocol() ==
+        "T801: Černá Eva, zadáno bodů: 12.5, nejvýš jich lze získat 10. Zkontrolujte je "
         "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
 }
 
