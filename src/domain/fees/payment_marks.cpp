@@ -62,12 +62,14 @@ void TFParovaniVQ::MarkPayments(PaymentMark mark) {
   const char* what = mark == PaymentMark::NotAFee     ? "označit platbu k vyřazení z plateb za poplatky"
                      : mark == PaymentMark::DoNotPair ? "označit vybranou platbu aby se již nepoužívala k párování"
                                                       : "vypořádat vybranou platbu aby se již nepoužívala k párování";
-  if (!AskYesNo(QString("Opravdu chcete ") + what, true)) return;
   std::vector<PaymentKey> payments;
+  QStringList named;  // the list may stand on another one after the last mark, or before a search
   for (const int row : dbPlatby.SelectedCount() > 0 ? dbPlatby.SelectedRows() : std::vector{ QPlatby.Row() }) {
     const Dataset::RowScope chosen(QPlatby, row);
     payments.push_back(PaymentKeyOf(QPlatby));
+    named << QPlatby["NAZEV_UCTU"].Text() + " (" + MoneyText(QPlatby["CASTKA"].AsMoney()) + ")";
   }
+  if (!AskYesNo(QString("Opravdu chcete ") + what + ": " + named.join(", "), true)) return;
   const bool alsoWhenUsed = mark != PaymentMark::NotAFee && cbOznacitPouzitou.Checked();
   for (const PaymentKey& payment : payments) Attempt([&] { MarkPayment(payment, mark, alsoWhenUsed); });
   RefreshLists();

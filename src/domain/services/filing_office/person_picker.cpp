@@ -28,6 +28,9 @@ struct TFSPSLPodatelnaFiltrUS : TVanteroForm {
   QString Named(const char* column) const { return AgendaLetter() + QString(column); }
   void AddColumns();
   void Search(int preferred = 0);
+  void SetSearched() {
+    for (TEdit* edit : { &edtPrijmeni, &edtJmeno, &edtRC }) edit->SetModified(false);
+  }
 
   const InboxDocument& document_;
 };
@@ -85,11 +88,17 @@ TFSPSLPodatelnaFiltrUS::TFSPSLPodatelnaFiltrUS(const InboxDocument& document)
     };
   };
   for (TEdit* edit : { &edtPrijmeni, &edtJmeno, &edtRC }) edit->OnEnter = enterPresses(false);
-  gOsoby.OnEnter = enterPresses(true);
-  btnOK.OnClick = [this](TComponent*) {
+  gOsoby.OnEnter = [this, take = enterPresses(true)](TComponent* sender) {
+    SetSearched();  // whoever goes into the list means somebody in it
+    take(sender);
+  };
+  gOsoby.OnDblClick = [this](TComponent*) {
     if (QOsoby.Active() && !QOsoby.Empty()) ModalResult = mrOk;
   };
-  gOsoby.OnDblClick = btnOK.OnClick;
+  btnOK.OnClick = [this, take = gOsoby.OnDblClick](TComponent* sender) {
+    const bool searched = !edtPrijmeni.Modified() && !edtJmeno.Modified() && !edtRC.Modified();
+    searched ? take(sender) : btnHledat.Click();  // the row that stands there is not whom he has typed
+  };
   OnShow = [this] {  // a list of several is not the answer yet
     QOsoby.Active() && QOsoby.Count() == 1 ? gOsoby.SetFocus() : edtPrijmeni.SetFocus();
   };
@@ -120,6 +129,7 @@ void TFSPSLPodatelnaFiltrUS::Search(int preferred) {
   // Hardly anybody writes about last year's application or a study that has ended long ago.
   QOsoby.SetSql(sql + where.Sql() + " order by PRIJMENI, JMENO, IDENT desc fetch first 500 rows only", where.Values);
   OpenQuery(QOsoby);
+  SetSearched();
   if (preferred && QOsoby.Active() && QOsoby.Empty()) return Search();
   lblPocet.SetText("Počet: " + QString::number(QOsoby.Active() ? QOsoby.Count() : 0));
   btnOK.SetEnabled(QOsoby.Active() && !QOsoby.Empty());

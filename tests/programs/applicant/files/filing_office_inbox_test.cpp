@@ -380,6 +380,21 @@ TEST_CASE("filing office: of the sender's applications the newest stands first")
   CHECK(PickInboxPerson({ .Sender = { .Surname = "Černá" } })->Record == 802);
 }
 
+TEST_CASE("filing office: OK right after a name was typed searches for it and does not take who stood there") {
+  TestHouse house(kApplications);
+  const ApplicantWindow window;
+  const InWindow person("FSPSLPodatelnaFiltrUS", [](TForm& form) {
+    Named<TEdit>(form, "edtPrijmeni").SetFocus();
+    Press("Ctrl+A");
+    Type("Čern");
+    for (const int result : { mrNone, mrOk }) {
+      Click(form, "btnOK");
+      CHECK(form.ModalResult == result);
+    }
+  });
+  CHECK(PickInboxPerson({ .Sender = { .Surname = "Zelený" }, .Application = 803 })->Record == 801);
+}
+
 TEST_CASE("filing office: documents go back, or out") {
   Inbox office;
   for (const char* id : { "P1", "P2" }) office.Receive(id, "PR-OSTATNI");
