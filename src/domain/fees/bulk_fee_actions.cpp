@@ -112,9 +112,10 @@ static void UpdateUnprotected(const QVariantList& fees, const QString& assignmen
 
 void SetFeeStates(const QVariantList& fees, const QString& state, const QString& paymentState) {
   DbTransaction together;
-  UpdateUnprotected(
-      fees, "STAV = " + SqlLiteral(state) + ", SP1STAV = " + SqlLiteral(paymentState) + ", NEPLATNA = trunc(sysdate)",
-      "Chyba nastavování poplatků, přerušuji.");
+  UpdateUnprotected(fees,
+                    "STAV = " + SqlLiteral(state) + ", SP1STAV = " + SqlLiteral(paymentState) +
+                        ", NEPLATNA = trunc(sysdate), SP1STAVPOV = null, SP2STAVPOV = null",
+                    "Chyba nastavování poplatků, přerušuji.");
   if (WorksOnApplications()) {
     for (Dataset& fee : Rows(R"(
            select ID, TYP, PIDENT from POPLATKY join PRIHLASKA on UIDENT = PIDENT

@@ -203,6 +203,7 @@ static void FollowFilledState(Dataset& fee) {
   if (state == "O") throw Error("Stav - poplatek se odstraňuje tlačítkem \"Odstranit\"");
   if (HoldsConsolidated(id)) throw Error("Stav - poplatek obsahuje konsolidované poplatky");
   QVariantMap follows{ { "NEPLATNA", state == "S" ? QDate() : Clock().date() } };
+  if (state != "S") follows.insert({ { "SP1STAVPOV", {} }, { "SP2STAVPOV", {} } });
   if (state == "S" && IsOneOf(fee["SP1STAV"].Text(), "XN")) follows["SP1STAV"] = "S";
   if (IsOneOf(state, "SF") && fee["VRVRACENO"].IsNull()) follows.insert(NoRefund());
   UpdateFee(id, follows);

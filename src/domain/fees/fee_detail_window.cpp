@@ -186,11 +186,13 @@ void FeeDetailWindow::OpenReviews() {
 
 void FeeDetailWindow::ShowReview(bool add) {
   if ((!add && !HasRow(QPrezk)) || !SaveTyped()) return;
+  const int before = QPrezk.Count();
   OtevriPoprezkum({ .Fee = FeeId(),
                     .Payer = payer_.sid,
                     .Request = add ? 0 : QPrezk["ID"].AsInt(),
                     .Editable = BprZalozit.Enabled() });
   RefreshP(QPrezk);
+  if (QPrezk.Count() > before) QPrezk.Last();  // the new one, and not one that "Vymazat" would take in its place
   RereadFee();
 }
 

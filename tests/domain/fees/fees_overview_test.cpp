@@ -38,12 +38,14 @@ TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk chan
     CHECK(ErrorsShown([&] { Part(window, "BDelPov").Click(); }) == "Nemáte právo odstranit tento poplatek.");
     Part<TList>(window, "rgStavUhrady").SetItemIndex(0);
     Part<TList>(window, "rgStavPoplatku").SetItemIndex(2);
-    house.Run("update POPLATKY set UHRAZENO = 50 where ID in (10, 11)");  // by the bank, since the list was read
+    house.Run("update POPLATKY set UHRAZENO = 50, SP1STAVPOV = 'Y' where ID in (10, 11)");  // by the bank, since the
+                                                                                            // list was read
     said.Take();
     Part(window, "bNastavitStav").Click();
     CHECK(said.Take().find("počet poplatků: 1") != std::string::npos);
     house.Run("update POPLATKY set UHRAZENO = null where ID in (10, 11)");
     CHECK(house.All(states) == "S; X; S; O");
+    CHECK(house.All("select ID from POPLATKY where SP1STAVPOV = 'Y'") == "10");  // nobody is called to pay the other
     Part(window, "bSplaceno").Click();
     Part(window, "bSmazatPoplatky").Click();
     CHECK(ErrorsShown([&] { Part(window, "BDelPoplatky").Click(); }).starts_with("Tabulky poplatků lze vymazat jen"));
