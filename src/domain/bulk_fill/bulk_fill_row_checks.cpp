@@ -187,6 +187,7 @@ void CellCheck::CheckNumber() {
   const double number = item_.Type == 'I' ? text.toInt(&valid) : text.toDouble(&valid);
   Require(valid && std::isfinite(number), "Nesprávně vyplněné číslo");
   Require(item_.Type != 'p' || int(number) == 0 || number > 99, "Průměr smí být 0 nebo větší než 99");
+  if (item_.Type == 'p' && int(number) == 0 && cell_.Changed()) return void(Put({}));  // the record would refuse it
   Require(item_.Type != 'p' || number <= 500 || !cell_.Changed(), "Průměr smí být nejvýše 500");
   if (!cell_.Changed()) return;
   const double unit = item_.Type == 'f' ? 1e3 : 1e4;

@@ -152,6 +152,7 @@ TEST_CASE("bulk filling: what each type of column accepts and stores") {
     { 'f', "", "1,23456", "1.235" },
     { 'i', "", "1 or 1=1", "Nesprávně vyplněné číslo" },
     { 'p', "", "50", "Průměr smí být 0 nebo větší než 99" },
+    { 'p', "", "0", "" },
     { 'p', "", "150", "150" },
     { 'p', "", "1850", "Průměr smí být nejvýše 500" },
     { 'X', "", "x", "Neumím zkontrolovat: SPOZN / Xx" },
