@@ -83,6 +83,7 @@ struct TFUchZkouNew : BatchDialog {
   void End(const WalkEnd& end) override;
 
   Schedule schedule_;
+  bool nightAccepted_ = false;  // the terms may run on into it
   QString building_;
   bool gives_ = false;                             // else it only empties what was entered
   bool isAhead_ = false;                           // the examination that it is about
@@ -290,7 +291,8 @@ void TFUchZkouNew::TakeEntries() {
     return QTime::fromString(time.Text(), "HH:mm:ss").msecsSinceStartOfDay() / 1000;
   };
   schedule_ = { .Gap = EOdstup.Text().toInt() * 60 };
-  if (chbDH.Checked()) schedule_.Next = EnteredDate(eDH);
+  if (chbDH.Checked()) schedule_.First = schedule_.Next = EnteredDate(eDH);
+  nightAccepted_ = false;
   if (!EPauzaOd.Text().isEmpty() && !EPauzaDo.Text().isEmpty())
     schedule_.Break = { secondsOf(EPauzaOd) + kTolerance, secondsOf(EPauzaDo) };
   building_ = chbMist.Checked() ? GetCodeListColumn("MISTN", EMist.Text(), "BUDOVA") : QString();
@@ -406,6 +408,14 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
     if (any || !one.Listed || IsLeft(one)) continue;
     if (IsExcused(one)) throw LeftOut{ "má náhradní termín, zůstává mu" };
     if (IsPast(one)) throw LeftOut{ "přijímací zkoušku už neskládá" };
+  }
+  if (any && !nightAccepted_ && schedule_.RunsIntoNight()) {
+    nightAccepted_ = AskYesNo(
+        QString(
+            "%1: termín by vyšel až na %2.\r\nPo odpovědi Ne se rozdělování zastaví a dalším uchazečům můžete dát jiný den. Chcete pokračovat")
+            .arg(NameOfListedApplicant(listed), schedule_.Next.toString("dd.MM.yyyy HH:mm")),
+        true);
+    if (!nightAccepted_) throw Abort();
   }
   return any;
 }

@@ -22,6 +22,11 @@ void Schedule::Advance() {
   if (starts < Break->second && starts + Gap > Break->first) Next.setTime(QTime(0, 0).addSecs(Break->second));
 }
 
+bool Schedule::RunsIntoNight() const {
+  const QTime evening(20, 0);
+  return Next.date() > First.date() || (Next.time() >= evening && First.time() < evening);
+}
+
 bool Sitting::IsOver() const { return !Time.isNull() && Time <= Clock(); }
 
 QString Examinee(Dataset& application) {

@@ -7,11 +7,12 @@ class Dataset;
 
 // The times of the applicants, one after another.
 struct Schedule {
-  QDateTime Next = {};                            // null = no time is given
+  QDateTime First = {}, Next = {};                // null = no time is given
   int Gap = 0;                                    // seconds
   std::optional<std::pair<int, int>> Break = {};  // seconds of the day
 
   void Advance();
+  bool RunsIntoNight() const;  // more applicants were chosen than fit into a day
 };
 
 struct Sitting {

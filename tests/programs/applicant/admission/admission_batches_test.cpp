@@ -135,6 +135,24 @@ TEST_CASE("examinations: one after another around the break, and the next run go
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("examinations: more than fit into a day are not called at night, but on the next day") {
+  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + Applicant(3, "C") + Applicant(4, "D"), { "Ne" });
+  const auto work = [&](const QString& start) {
+    return batch.Work(start.startsWith("10.") ? &batch->MZkous : nullptr, "FUchZkouNew", [&](TForm& form) {
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbMist", "chbUKomise" }, false);
+      Tick(form, { "chbDH" });
+      Fill(form, "eDH", start);
+      Fill(form, "EOdstup", "20");
+      Fill(form, "Epocet", "4");
+    });
+  };
+  CHECK(work("10.6.2027 19:20").c_str() == doctest::Contains("termín by vyšel až na 10.06.2027 20:00"));
+  CHECK(work("11.6.2027 8:00") == "");
+  CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24:MI')") == "10. 19:20 10. 19:40 11. 08:00 11. 08:20");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
 TEST_CASE("examinations: all come to a written one at once and in person, whatever was chosen for the list before") {
   const QScopedValueRollback coded(ExamPartsAreCoded, true);
   for (const bool byPart : { true, false }) {
