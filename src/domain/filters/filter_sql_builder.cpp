@@ -196,8 +196,9 @@ static QString VariantSql(const TPodm_Row& condition, const QString& sql) {
   return result.append(QStringView(sql).mid(from));
 }
 
-static QString ComparisonSql(const TPodm_Row& condition, const TPolozka_Row& item) {
-  const QString& sql = item.SQLDotaz;
+static QString ComparisonSql(TPodm_Row condition, const TPolozka_Row& item) {
+  const QString &sql = item.SQLDotaz, empty = ValueWhenEmpty(condition.Promenna);
+  if (!empty.isEmpty()) condition.Promenna = "Nvl(" + condition.Promenna + ", " + empty + ")";
   switch (condition.Typ) {
     case ckCode:
       return (condition.Promenna.isEmpty() ? sql : condition.Promenna) + " = " + SqlLiteral(condition.Hodnota1, '"');

@@ -26,3 +26,11 @@ QString OnlyValidRows(const QString& table, const QString& text) {
   const auto& [valid, key, mark] = found->second;
   return QString("exists (select 1 from %1 valid where valid.%2 = %3.%2)").arg(valid, key, table);
 }
+
+QString ValueWhenEmpty(const QString& column) {
+  static const QSet<QString> flags{ "SNEPOPLATKY",  "SDIPLNE",     "SSTIP",       "SSMIPOSLSZ", "SPRUKZDARMA",
+                                    "SPLUSCSSZ",    "STERMOK",     "SNTERMOK",    "SZAPLATIL",  "SNAVAZ",
+                                    "SSPLKONTROLA", "SSZKONTROLA", "UNELZEPR",    "UCHMAIL",    "ODPIS",
+                                    "PRAVNIMOC",    "REKTORATNI",  "UPSCHVALENO", "UPOVERENO" };
+  return flags.contains(column) ? R"("N")" : column == "UHRAZENO" ? "0" : "";
+}

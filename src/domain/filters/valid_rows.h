@@ -6,3 +6,7 @@
 // The condition on the rows of the table; empty = they have no such mark. Who names the column that marks the cancelled
 // ones in the statement's conditions or columns (`text`) asks for them, too. Removed fees are shown nowhere.
 QString OnlyValidRows(const QString& table, const QString& text);
+
+// What the windows show in an empty column, as filters write it: a "no" that nobody has entered, or an amount of which
+// nothing has come. Empty = nothing.
+QString ValueWhenEmpty(const QString& column);

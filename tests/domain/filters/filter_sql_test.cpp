@@ -365,6 +365,24 @@ TEST_CASE("filters: an empty field is not the value either") {
   CHECK(ConditionsText(leaving) == "Jiné než ()");
 }
 
+TEST_CASE("filters: who has no mark is found like who has lost it") {
+  TestHouse house("update STUDIUM set SDIPLNE = decode(SIDENT, 1, 'A', 2, 'N'), SSIGN = decode(SIDENT, 1, 'N')");
+  const int all = house.Value("select count(*) from STUD").toInt();
+  for (const TPodm_Row& no : { TPodm_Row{ .Relace = "ZDP", .Hodnota1 = "N", .Typ = ckMatch },
+                               { .Relace = "RX", .Hodnota1 = "N", .Typ = ckList } }) {
+    TPolozka_Row comes = With(CatalogueItem("STUD", "11133"), no);
+    CHECK(CountSelected({ comes }, tbSTUD) == all - 1);
+    comes.negace = true;
+    CHECK(CountSelected({ comes }, tbSTUD) == 1);
+    CHECK(CountSelected({ With(CatalogueItem("STUD", "33"), no) }, tbSTUD) == 1);  // a letter of the office's own
+  }
+  house.Run(
+      "delete from POPLATKY; insert into POPLATKY (PIDENT, TYP, STAV, UHRAZENO) values (1, 'SDE', 'S', null),"
+      " (2, 'SDE', 'S', 50), (2, 'SDE', 'S', 0)");
+  const TPodm_Row upToTen{ .Relace = "VV", .Hodnota2 = "10", .Typ = ckInterval };
+  CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "13510"), upToTen) }, tbPOPLATKY) == 2);
+}
+
 TEST_CASE("filters: years of study are numbers; a field is filled or empty") {
   TestHouse house(R"(
     update STUDIUM set SROC = decode(SIDENT, 1, '2', 2, '10');
