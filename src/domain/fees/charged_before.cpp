@@ -75,7 +75,9 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   // What the price list has as paid once is named whatever it cost.
   if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
   const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;  // which may have been corrected since
-  const bool sameTime = overlap(0) || (sameYear && (ofYear || ofOneDay));
+  // One that was entered by hand mostly lasts for a calendar year, whichever semester it is for.
+  const bool hadWholeYear = DaysOf(had) > kSemester;
+  const bool sameTime = overlap(0) || (sameYear && (ofYear || hadWholeYear || ofOneDay));
   return samePrice && sameTime && FitsSemester(had, fee) && IsOnSameGround(had, fee, listed.Own);
 }
 

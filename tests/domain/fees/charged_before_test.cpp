@@ -112,6 +112,17 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Until = QDate(2026, 12, 31);
       },
       typed, Similar },
+    { "a course by hand for the calendar year, and then with the list of the summer semester", winter,
+      [](auto& had, auto& now) {
+        had.Type = now.Type = "XKURZ";
+        had.Semester = "0";
+        had.From = QDate(2026, 1, 1);
+        had.Until = QDate(2026, 12, 31);
+        now.Semester = "2";
+        now.From = QDate(2027, 2, 13);
+        now.Until = QDate(2027, 9, 30);
+      },
+      halfYearly, Similar },
     { "the second instalment", winter,
       [](auto&, auto& now) {
         now.Semester = "2";
