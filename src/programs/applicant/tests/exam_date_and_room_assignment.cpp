@@ -54,6 +54,7 @@ struct TFUchZkouNew : BatchDialog {
   bool CheckCodes();
   QStringList EmptiedItems();
   bool ConfirmEmptied();
+  bool ConfirmNoHour();
   bool AskAboutAssigned();
   QStringList Entries() const;
   bool CheckEntries() override;
@@ -269,18 +270,27 @@ bool TFUchZkouNew::AskAboutAssigned() {
   return true;
 }
 
+bool TFUchZkouNew::ConfirmNoHour() {
+  const QDateTime typed = EnteredDate(eDH);
+  return typed.isNull() || typed.time() != QTime(0, 0) ||
+         Ask({ eDH }, "Zadali jste datum bez hodiny, v pozvánkách bude chybět. Je to v pořádku");
+}
+
 bool TFUchZkouNew::CheckEntries() {
   if (!chbMist.Checked() && !chbUKomise.Checked() && !chbDH.Checked() && !chbUPoznDist.Checked())
     return !ShowMsg(
         "Není co rozdělovat. Místnost, distanční zk., komisi\r\ni datum a čas máte z rozdělování vyřazené.");
-  const DateRule anyTime{ .Parts = DateParts::DateTime, .After = Future::Allowed };
+  // Those who come one after another need an hour to begin with.
+  const DateRule anyTime{ .Parts = EnteredText(EOdstup).isEmpty() ? DateParts::DateTime : DateParts::DateWithTime,
+                          .After = Future::Allowed };
   if (!CheckCodes() || (chbDH.Checked() && !CheckDateEdit({ eDH, "datum a čas zkoušky" }, anyTime))) return false;
   if (!CheckDigits({ EOdstup, "minutový odstup" }) || !CheckTimeEdit({ EPauzaOd, "přestávka od" }) ||
       !CheckTimeEdit({ EPauzaDo, "přestávka do" }) || !ConfirmEmptied() ||
       !CheckIntRange({ Epocet, "počet", true }, 1, 99999)) {
     return false;
   }
-  if (chbDH.Checked() && !AcceptsDeadline({ eDH, "Zkouška" }, EnteredDate(eDH).date())) return false;
+  if (chbDH.Checked() && !(AcceptsDeadline({ eDH, "Zkouška" }, EnteredDate(eDH).date()) && ConfirmNoHour()))
+    return false;
   LoadSittings();
   return AskAboutAssigned();
 }

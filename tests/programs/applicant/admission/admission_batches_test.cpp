@@ -147,6 +147,7 @@ TEST_CASE("examinations: more than fit into a day are not called at night, but o
       Fill(form, "Epocet", "4");
     });
   };
+  CHECK(work("10.6.2027").c_str() == doctest::Contains("datum a čas zkoušky"));  // an hour is needed to begin with
   CHECK(work("10.6.2027 19:20").c_str() == doctest::Contains("termín by vyšel až na 10.06.2027 20:00"));
   CHECK(work("11.6.2027 8:00") == "");
   CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24:MI')") == "10. 19:20 10. 19:40 11. 08:00 11. 08:20");
