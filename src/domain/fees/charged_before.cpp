@@ -75,9 +75,10 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   // What the price list has as paid once is named whatever it cost.
   if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
   const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;  // which may have been corrected since
-  // One that was entered by hand mostly lasts for a calendar year, whichever semester it is for.
-  const bool hadWholeYear = DaysOf(had) > kSemester;
-  const bool sameTime = overlap(0) || (sameYear && (ofYear || hadWholeYear || ofOneDay));
+  // One that was entered by hand mostly lasts for the calendar year, also when it is for the semester that comes after
+  // it.
+  const bool hadInAdvance = DaysOf(had) > kSemester && had.Origin.addDays(kShortPeriod) >= fee.From;
+  const bool sameTime = overlap(0) || hadInAdvance || (sameYear && (ofYear || ofOneDay));
   return samePrice && sameTime && FitsSemester(had, fee) && IsOnSameGround(had, fee, listed.Own);
 }
 

@@ -31,6 +31,16 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
   const PriceListTerms unlisted;
   const PriceListTerms priced{ .Own = { .Amount = 60000'00, .Currency = "CZK", .Letter = "a", .Period = "R" } };
 
+  const auto handCharged = [](ChargedFee& had, ChargedFee& now) {
+    had.Type = now.Type = "XKURZ";
+    had.Semester = "0";
+    had.From = QDate(2026, 1, 1);
+    had.Until = QDate(2026, 12, 31);
+    now.Semester = "2";
+    now.From = QDate(2027, 2, 13);
+    now.Until = QDate(2027, 9, 30);
+  };
+
   struct Case {
     const char* Name;
     const ChargedFee& Had;
@@ -112,17 +122,13 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Until = QDate(2026, 12, 31);
       },
       typed, Similar },
-    { "a course by hand for the calendar year, and then with the list of the summer semester", winter,
-      [](auto& had, auto& now) {
-        had.Type = now.Type = "XKURZ";
-        had.Semester = "0";
-        had.From = QDate(2026, 1, 1);
-        had.Until = QDate(2026, 12, 31);
-        now.Semester = "2";
-        now.From = QDate(2027, 2, 13);
-        now.Until = QDate(2027, 9, 30);
+    { "a course by hand in January, for the calendar year that is over", winter,
+      [&](auto& had, auto& now) {
+        handCharged(had, now);
+        had.Origin = QDate(2027, 1, 12);
       },
       halfYearly, Similar },
+    { "a course by hand in October, and that of the next semester", winter, handCharged, halfYearly, No },
     { "the second instalment", winter,
       [](auto&, auto& now) {
         now.Semester = "2";
