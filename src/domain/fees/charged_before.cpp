@@ -77,7 +77,8 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;  // which may have been corrected since
   // One that was entered by hand mostly lasts for the calendar year, also when it is for the semester that comes after
   // it.
-  const bool hadInAdvance = DaysOf(had) > kSemester && had.Origin.addDays(kShortPeriod) >= fee.From;
+  const bool hadInAdvance =
+      DaysOf(had) > kSemester && had.Origin.addDays(kShortPeriod) >= fee.From && had.Origin <= fee.Until;
   const bool sameTime = overlap(0) || hadInAdvance || (sameYear && (ofYear || ofOneDay));
   return samePrice && sameTime && FitsSemester(had, fee) && IsOnSameGround(had, fee, listed.Own);
 }
