@@ -5,6 +5,12 @@
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 
+#include <poll.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <list>
 #include <thread>
 
 #include "../../../workshop/private_server.h"
@@ -292,6 +298,89 @@ TEST_CASE("server: a save whose connection ends is told, keeps what was typed, a
   MainSession().AttachForTests(Connection::Open(house.File()), "REFERENT");
   CHECK(house.Value("select count(*) from STUDIUM where SROC = '5'") == "0");
   CHECK(MainSession().Database().LockRow("STUDIUM", 1));
+}
+
+namespace {
+// A line to the server that is cut at the next commit, before the server has got it or behind its work.
+class CutLine {
+ public:
+  explicit CutLine(const QString& address) : server_(ServerAddressPart(address, "host")) {
+    Address = QString(address).replace(server_, folder_.path());
+    listening_ = Socket(folder_.path(), bind);
+    listen(listening_, 5);
+    work_ = std::jthread([this] {
+      for (int line; (line = accept(listening_, nullptr, nullptr)) >= 0;)
+        lines_.emplace_back([this, line] { Serve(line); });
+    });
+    ServerLink::AtRoundTrip = [this](const std::vector<ServerCommand>& commands) {
+      if (std::ranges::any_of(commands, [](const ServerCommand& command) { return command.Sql == "COMMIT"; }))
+        cuts_ = Armed.load();
+    };
+  }
+  ~CutLine() {
+    ServerLink::AtRoundTrip = nullptr;
+    shutdown(listening_, SHUT_RDWR);
+    work_.join();
+    close(listening_);
+  }
+  QString Address;
+  std::atomic<bool> Armed = false, ServerWorks = false;
+
+ private:
+  static int Socket(const QString& folder, int (*use)(int, const sockaddr*, socklen_t)) {
+    sockaddr_un at{ .sun_family = AF_UNIX, .sun_path = {} };
+    qstrncpy(at.sun_path, qPrintable(folder + "/.s.PGSQL." + QString::number(PrivateServer::kPort)),
+             sizeof at.sun_path);
+    const int made = socket(AF_UNIX, SOCK_STREAM, 0);
+    REQUIRE(use(made, reinterpret_cast<const sockaddr*>(&at), sizeof at) == 0);
+    return made;
+  }
+  void Serve(int program) {
+    const int server = Socket(server_, connect);
+    pollfd ends[] = { { program, POLLIN, 0 }, { server, POLLIN, 0 } };
+    char bytes[65536];
+    for (bool open = true; open && poll(ends, 2, -1) > 0;) {
+      for (const int from : { 0, 1 }) {
+        if (!open || !ends[from].revents) continue;
+        const ssize_t count = read(ends[from].fd, bytes, sizeof bytes);
+        const bool cut = from == 0 && cuts_.exchange(false);
+        open = count > 0 && !cut;
+        if (count > 0 && (!cut || ServerWorks)) REQUIRE(write(ends[1 - from].fd, bytes, size_t(count)) == count);
+        if (cut && ServerWorks) REQUIRE(read(server, bytes, sizeof bytes) > 0);
+      }
+    }
+    close(program);
+    close(server);
+  }
+
+  const QTemporaryDir folder_;
+  const QString server_;
+  std::atomic<bool> cuts_ = false;
+  int listening_ = -1;
+  std::list<std::jthread> lines_;
+  std::jthread work_;
+};
+}  // namespace
+
+TEST_CASE("server: what was stored when the connection ended at the commit counts as stored") {
+  TestHouse house;
+  CutLine line(house.File());
+  for (const bool works : { true, false }) {
+    CAPTURE(works);
+    MainSession().AttachForTests(Connection::Open(line.Address), "REFERENT");
+    line.ServerWorks = works;
+    const auto store = [] {
+      DbTransaction together;
+      Change("insert into MOTD (MID) values (7000)");
+      together.Commit();
+    };
+    line.Armed = true;
+    CHECK(OraOf(store) == (works ? 0 : 3135));
+    line.Armed = false;
+    MainSession().AttachForTests(Connection::Open(house.File()), "REFERENT");
+    CHECK(house.Value("select count(*) from MOTD where MID = 7000") == (works ? "1" : "0"));
+    house.Run("delete from MOTD where MID = 7000");
+  }
 }
 
 TEST_CASE("server: the program lives on the server's day, also when the workstation's clock is put right meanwhile") {

@@ -71,6 +71,7 @@ class ServerConnection : public ConnectionBase {
   void Flush();
   void Undo(const QByteArray& point);
   void TransactionEnds();
+  std::optional<bool> WasCommitted() const;
   void CommitKeeping(size_t locks) override;
   void RollbackKeeping(size_t locks) override;
   Savepoint MarkPoint(const QString& name) override;
@@ -100,6 +101,7 @@ class ServerConnection : public ConnectionBase {
   bool begun_ = false;                             // the server's transaction …
   bool wrote_ = false;                             // … has written, or locked a table
   bool lost_ = false;                              // … has ended of itself
+  QByteArray number_;                              // … is known there by this, once it has written
   int lastPoint_ = 0, endedPoints_ = 0;            // savepoints up to the second number belong to ended transactions
   std::vector<Row> locks_;                         // of the session, in the order they were taken
   static inline std::atomic<qint64> changes_ = 0;  // by any connection of this program

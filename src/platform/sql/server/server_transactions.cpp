@@ -1,5 +1,8 @@
 // The transactions of a connection to a server. There an error would spoil the whole transaction, so each statement
 // stands in a savepoint of its own.
+#include <QElapsedTimer>
+#include <QThread>
+
 #include "platform/house.h"
 #include "platform/sql/ora_errors.h"
 #include "platform/sql/server/server_connection.h"
@@ -37,6 +40,8 @@ std::vector<ServerAnswer> ServerConnection::Send(std::vector<ServerCommand> comm
   if (begins) all.push_back(Kept("BEGIN"));
   if (guarded) all.push_back(Kept("SAVEPOINT statement"));
   if (readOnly_) all.push_back(Kept("SELECT set_config('transaction_read_only', 'on', true)"));
+  const bool numbered = effect == Effect::Writes && (begins || begun_) && number_.isEmpty();
+  if (numbered) all.push_back(Kept("SELECT pg_current_xact_id()"));
   const auto first = qsizetype(all.size()), count = qsizetype(commands.size());
   all.insert(all.end(), std::move_iterator(commands.begin()), std::move_iterator(commands.end()));
   if (guarded) all.push_back(Kept("RELEASE statement"));
@@ -45,6 +50,7 @@ std::vector<ServerAnswer> ServerConnection::Send(std::vector<ServerCommand> comm
     const std::vector<ServerAnswer> answers = link.Exchange(all);
     begun_ |= begins;
     wrote_ |= begun_ && effect == Effect::Writes;
+    if (numbered) number_ = answers[size_t(first - 1)].Cell(0, 0).toByteArray();
     return { answers.begin() + first, answers.begin() + first + count };
   } catch (const DbError&) {
     Undo(guarded ? "statement" : "");
@@ -59,6 +65,7 @@ void ServerConnection::Flush() {
 
 void ServerConnection::TransactionEnds() {
   begun_ = wrote_ = false;
+  number_.clear();
   endedPoints_ = lastPoint_;
 }
 
@@ -83,17 +90,44 @@ void ServerConnection::Undo(const QByteArray& point) {
   }
 }
 
+// For a commit whose answer was lost with the connection: who took it for a failure would enter everything twice. Empty
+// when the server cannot be asked.
+std::optional<bool> ServerConnection::WasCommitted() const {
+  constexpr int kMilliseconds = 3000;  // a commit that has reached the server takes less
+  if (number_.isEmpty()) return false;
+  QElapsedTimer waited;
+  waited.start();
+  try {
+    ServerLink link(address_, login_);
+    for (;;) {
+      const QString state = link.Run("SELECT pg_xact_status($1::xid8)", { number_ }).Text(0, 0);
+      if (state != "in progress" || waited.elapsed() > kMilliseconds) return state == "committed";
+      QThread::msleep(50);
+    }
+  } catch (const DbError&) {
+    return {};
+  }
+}
+
 void ServerConnection::CommitKeeping(size_t locks) {
   try {
     if (lost_) throw OraError(2091, -1, "transaction rolled back");
     if (begun_) waiting_.push_back(Kept("COMMIT"));
     if (wrote_) ++changes_;
     Flush();
-    TransactionEnds();
-  } catch (const DbError&) {
-    RollbackKeeping(locks);
-    throw;
+  } catch (const DbError& error) {
+    const std::optional<bool> stored = error.Kind == DbErrorKind::ConnectionLost ? WasCommitted() : false;
+    if (!stored.value_or(false)) {
+      RollbackKeeping(locks);
+      if (stored) throw;
+      DbError unknown = error;
+      static_cast<Error&>(unknown) = Error(
+          error.Text +
+          "\r\nSpojení se přerušilo právě při ukládání. Než budete ukládat znovu, ověřte, zda údaje už nejsou uložené.");
+      throw unknown;
+    }
   }
+  TransactionEnds();
   ReleaseLocks(locks);
 }
 
