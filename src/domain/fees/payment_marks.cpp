@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
+#include "common/text/counted_words.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_splitting.h"
 #include "domain/fees/pairing_window.h"
@@ -69,7 +70,10 @@ void TFParovaniVQ::MarkPayments(PaymentMark mark) {
     payments.push_back(PaymentKeyOf(QPlatby));
     named << QPlatby["NAZEV_UCTU"].Text() + " (" + MoneyText(QPlatby["CASTKA"].AsMoney()) + ")";
   }
-  if (!AskYesNo(QString("Opravdu chcete ") + what + ": " + named.join(", "), true)) return;
+  constexpr int kNamed = 5;
+  const QString which =
+      named.size() > kNamed ? Counted(named.size(), { "platba", "platby", "plateb" }) : named.join(", ");
+  if (!AskYesNo(QString("Opravdu chcete ") + what + ": " + which, true)) return;
   const bool alsoWhenUsed = mark != PaymentMark::NotAFee && cbOznacitPouzitou.Checked();
   for (const PaymentKey& payment : payments) Attempt([&] { MarkPayment(payment, mark, alsoWhenUsed); });
   RefreshLists();
