@@ -77,6 +77,7 @@ struct TPredmetyGrid : TVanteroForm {
   void RemoveChosen(int index);
   void MoveChosen(int by);
   void GoToChosen();
+  void TakeSought();
 
   int YearOfCurrent() { return year_ != 0 ? year_ : QPredmety["VPLATIOD"].AsInt(); }
   void ShowSubjectPanel(bool shown);
@@ -88,6 +89,7 @@ struct TPredmetyGrid : TVanteroForm {
   const SubjectChoice choice_;
   int year_;
   QChar group_ = 'M';
+  bool sought_ = false;  // the user has searched since he marked a subject or took one out
 };
 
 // ---- the window
@@ -208,6 +210,7 @@ void TPredmetyGrid::Connect() {
   ON(BVyber, Click);
   ON(BPredmet, Click);
   ON(BSkupina, Click);
+  BOK.OnClick = [this](TComponent*) { TakeSought(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { KeyDown(key); };
   OnCloseQuery = [this] { return MayClose(); };
   OnShow = [this] {
@@ -324,6 +327,7 @@ void TPredmetyGrid::BVyberClick(TComponent*) {
   BNovyCizi.SetVisible(Foreign() && choice_.AllowForeignMaintenance);
   BOpravaCizi.SetVisible(BNovyCizi.Visible() && found);
   SetEnabled({ BPredmet, BSkupina }, found);
+  sought_ = Visible();
   if (Visible()) GPredmety.SetFocus();
 }
 
@@ -363,13 +367,25 @@ void TPredmetyGrid::ToggleCurrent() {
   if (const int place = PlaceAmongChosen(code); place >= 0) return RemoveChosen(place);
   if (purpose_ == Purpose::One) LBVybrane.Clear();
   AddSubjectLine(code, group_);
+  sought_ = false;
   GPredmety.Repaint();
+}
+
+// Whoever confirms right after a search means the subject that he has found, as in the other pickers.
+void TPredmetyGrid::TakeSought() {
+  if (!sought_ || !QPredmety.Active() || QPredmety.Empty()) return;
+  const QString code = QPredmety["POVINN"].Text();
+  if (PlaceAmongChosen(code) >= 0) return;
+  if (purpose_ == Purpose::One || LBVybrane.Count() == 0 ||
+      AskYesNo("Předmět " + code + " není mezi vybranými. Chcete ho přidat", true))
+    ToggleCurrent();
 }
 
 void TPredmetyGrid::RemoveChosen(int index) {
   if (index < 0) return;
   LBVybrane.Delete(LBVybrane[index]);
   LBVybrane.SetItemIndex(std::min(index, LBVybrane.Count() - 1));
+  sought_ = false;
   GPredmety.Repaint();
 }
 

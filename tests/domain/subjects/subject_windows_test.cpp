@@ -62,6 +62,30 @@ TEST_CASE("subject picker: subjects are chosen and ordered by keys, and the call
   CHECK(house.Said.Take() == "Nenalezen předmět: OLD");
 }
 
+TEST_CASE(
+    "subject picker: a subject that was searched for and not marked is taken, beside marked ones after a question") {
+  PlanHouse house(kCatalogue, { "Ano", "Ne" });
+  WindowScripts windows;
+  QStringList lines;
+  const std::pair<QString, QString> cases[] = { { "", "" },     { "B", "B" },   { "", "B" },
+                                                { "C", "B C" }, { "C", "B C" }, { "D", "B C" } };
+  for (const auto& [sought, chosen] : cases) {
+    CAPTURE(sought);
+    windows["PredmetyGrid"] = [&sought](Window picker) {
+      if (!sought.isEmpty()) {
+        Enter(picker, { { "EKod", sought } });
+        Press("Enter");
+      }
+      picker.Get<TControl>("GPredmety").SetFocus();
+      picker.Click("BOK");
+    };
+    CHECK(ChooseSubjects(lines, { .Year = 2026, .Faculty = "90010" }));
+    CHECK(lines.join(' ') == chosen);
+  }
+  CHECK(house.Said.Take() ==
+        "Předmět C není mezi vybranými. Chcete ho přidat ?\nPředmět D není mezi vybranými. Chcete ho přidat ?");
+}
+
 TEST_CASE("subject picker: its panel writes into the catalogue only for those who may") {
   const struct {
     QChar Mode;
