@@ -1,4 +1,5 @@
 // The written answer to the current request: a template letter by the request's stem, else the decision on its review.
+#include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
@@ -65,15 +66,19 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
   FinishLetterOutput();
 }
 
+// The tab may show the request as it was in the morning, and a colleague has decided otherwise since.
 static void PrintDecision(TFStudent& window) {
-  Dataset& request = window.QSP;
-  if (!request.Active() || request.Empty()) return;
+  Dataset& shown = window.QSP;
+  if (!shown.Active() || shown.Empty()) return;
+  const QString id = shown["ID"].Text();
+  QueryRows request = Rows("select * from SPREZKUMY where ID = :ID", { { "ID", id } });
+  if (request.Empty()) throw Error("Žádost mezitím smazal jiný uživatel.");
   const std::optional<QString> document = DocumentOf(request);
   if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
   if (document->isEmpty()) return void(ShowMsg(kNoPrint));
-  const QString number = request["CJFAK"].Text(), id = request["ID"].Text();
+  const QString number = request["CJFAK"].Text();
   HromadnePIS({ .Code = *document, .ReferenceNumber = number.isEmpty() ? number : number + "-1", .RequestId = id });
-  if (request.Active()) request.Locate({ "ID" }, { id });
+  if (shown.Active()) shown.Locate({ "ID" }, { id });
 }
 
 static const StudentCommands commands([](TFStudent& window) {

@@ -29,6 +29,7 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   const WorkFile printed;
   LetterPrinter().SetFile(printed.Path);
   main->NastavActivePage(main->TSPrezkumy);
+  house.Run("update SPREZKUMY set ODUVODNENI = 'Nesplnila plán ani po výzvě.' where ID = 4");  // by a colleague
   for (const auto& [request, said] :
        { std::pair("1", "PDF bylo úspěšně uloženo."),
          { "6", "PDF bylo úspěšně uloženo." },
@@ -43,5 +44,5 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   LetterPrinter().SetFile({});
   CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') ==
         "901|INFOS||| 901|ROZPOP|1|F/1-1|A 901|ROZS|6|F/6-1|A");
-  CHECK(TextOfPdf(LoadFile(printed.Path)).contains("Nesplnila plán."));
+  CHECK(TextOfPdf(LoadFile(printed.Path)).contains("Nesplnila plán ani po výzvě."));
 }
