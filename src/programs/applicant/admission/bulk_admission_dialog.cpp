@@ -2,6 +2,7 @@
 // of those who go on to the next round. When the user lets the run stop at each field of study, so many of every field
 // do.
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -49,6 +50,7 @@ struct TFUchPrij : BatchDialog {
   int RowsAhead() const;
   bool ConfirmOrder();
   bool ConfirmRefusal();
+  bool ConfirmPlaces();
   void Begin(ListWalk& walk) override;
   bool StaysAdmitted(const QString& result) const;
   QString WhyLeftOut(int application);
@@ -142,7 +144,7 @@ bool TFUchPrij::CheckEntries() {
     return false;
   if (RGod.ItemIndex() == 0)
     RefreshApplicantSelection();  // the order decides, and points may have been corrected since
-  return ConfirmOrder() && (selects_ || ConfirmRefusal());
+  return ConfirmOrder() && (selects_ || (ConfirmRefusal() && ConfirmPlaces()));
 }
 
 // How many rows the next run may choose from: up to the end of the list or of its group.
@@ -214,6 +216,29 @@ bool TFUchPrij::ConfirmRefusal() {
               .arg(QString::number(exceptions), result),
           true);
   return true;
+}
+
+// Where the order admits, each decision names the number of places.
+bool TFUchPrij::ConfirmPlaces() {
+  const int first = FirstRow();
+  if (eVPR.Text() != "10" || first >= List().Count()) return true;
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  const Dataset::RowScope scope(List(), first);
+  LoadParamsOfApplication(List());
+  const int places = AdmissionParams.ByOrder ? AdmissionParams.MaxApplicants.trimmed().toInt() : 0;
+  const QString field = List()["UFID"].Text();
+  int admitted = std::min(ePocet.Text().toInt(), RowsAhead());
+  for (int row = 0; row < first; ++row) {
+    const Dataset::RowScope before(List(), row);
+    admitted += List()["UFID"].Text() == field && IsAdmittingResult(List()["UVPR"].Text());
+  }
+  return places == 0 || admitted <= places ||
+         AskYesNo(
+             QString(
+                 "Děkan stanovil nejvyšší počet přijímaných uchazečů na %1, přijato by jich bylo až %2.\r\nChcete pokračovat")
+                 .arg(places)
+                 .arg(admitted),
+             true);
 }
 
 bool Differ(Dataset& list, const auto& value) {

@@ -542,6 +542,20 @@ TEST_CASE("admission by order: whom the dean has admitted without the examinatio
   Click(*FindForm("FUchPrij"), "BZmiz");
 }
 
+TEST_CASE(
+    "admission by order: more than the places that the decisions name are admitted only when the office says so") {
+  for (const auto& [places, admitted] : { std::pair("1", "10 30"), { "2", "30 30" } }) {
+    AdmissionBatch batch("; update FDOPARAM set MINPRIJAT = null, PRIJUCHPORADI = 'T', MAXUCH = '1' where FID = 1" +
+                             Applicant(1, "A", "UVPR = '30', UZK1 = 30, UZK2 = 20, UZK = 50") +
+                             Applicant(2, "B", "UVPR = '30', UZK1 = 20, UZK2 = 20, UZK = 40"),
+                         { "Ne" });
+    batch.SortBy({ "UZK desc" });
+    batch.Work(&batch->MHromPrij, "FUchPrij", [&](TForm& form) { Fill(form, "ePocet", places); });
+    CHECK(batch.Applications("UVPR") == admitted);
+    Click(*FindForm("FUchPrij"), "BZmiz");
+  }
+}
+
 TEST_CASE("admission by order: who failed a part or has not come is named and takes no place, limit or not") {
   for (const auto& [limit, admitted] : { std::pair("null", "20 90 10 10 30"), { "45", "20 90 10 30 30" } }) {
     CAPTURE(limit);
