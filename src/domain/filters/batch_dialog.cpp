@@ -107,8 +107,16 @@ void BatchDialog::Activated() {
   TVanteroForm::Activated();
 }
 
+// A run through the whole list leaves the cursor on the last row, for whom the user's next command is not meant.
+void BatchDialog::ReturnToStart() {
+  if (list_ || !HostMainWindow || !finished_ || stoppedOn_.isEmpty() || HostMainWindow->Editing()) return;
+  Dataset& list = List();
+  if (CurrentKey(list) == stoppedOn_) list.Locate({ list.Fields().front()->Name }, { startedOn_ });
+}
+
 void BatchDialog::DoClose() {
   TVanteroForm::DoClose();
+  ReturnToStart();
   RefreshMainWindow();
 }
 
@@ -159,6 +167,7 @@ void BatchDialog::Run() {
   const auto isEmpty = [&list] { return !list.Active() || list.Empty(); };
   if (!list_ && isEmpty()) return refuse("Seznam je prázdný.");
   FollowList();
+  if (const QString here = CurrentKey(list); here != stoppedOn_) startedOn_ = here;
   if (!ReturnToStop() || !CheckEntries()) return;
   FollowList();  // the entries may have changed it
   if (isEmpty()) return refuse("Seznam je prázdný.");

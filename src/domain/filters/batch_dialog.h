@@ -48,12 +48,14 @@ struct BatchDialog : TVanteroForm {
   bool ReturnToStop();
   ListWalk ChosenWalk();
   void SetRunning(bool running);
+  void ReturnToStart();
   void RefreshMainWindow();
 
   Dataset* list_ = nullptr;
   bool running_ = false, interrupted_ = false, wrote_ = false;
   bool finished_ = false;             // the last run has come to the end of the list
   QString stoppedOn_;                 // key of the row on which it stopped
+  QString startedOn_;                 // where the user stood before
   QString workedOn_;                  // the statement of the main window's list at the last run
   std::vector<TControl*> turnedOff_;  // for the time of a run
 };

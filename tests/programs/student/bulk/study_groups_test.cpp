@@ -22,17 +22,19 @@ TEST_CASE("study groups: runs of the list get their numbers, and a later run goe
     int Column, StopAt;
     bool AfterEachGroup;
     int Runs;
-    const char *Groups, *Last, *Said;
+    const char *Groups, *Last, *Said, *StandsOn;
   } cases[] = {
-    { "all", 0, 0, false, 1, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "" },
-    { "never twice", 0, 0, false, 2, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "Seznam je už zpracován až do konce." },
-    { "group by group", 0, 0, true, 2, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "" },
-    { "until another year", 0, 1, false, 1, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "" },
-    { "next year", 1, 0, false, 1, "- - - n5 - - -", "Nový kruh: 5 Počet: 1", "" },
+    { "all", 0, 0, false, 1, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "", "903" },
+    { "never twice", 0, 0, false, 2, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "Seznam je už zpracován až do konce.",
+      "903" },
+    { "group by group", 0, 0, true, 2, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "", "906" },
+    { "until another year", 0, 1, false, 1, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "", "906" },
+    { "next year", 1, 0, false, 1, "- - - n5 - - -", "Nový kruh: 5 Počet: 1", "", "903" },
   };
   for (const auto& one : cases) {
     CAPTURE(QString(one.What));
     house.Run("update STUDIUM set SKRUH = null, SNKRUH = null");
+    window->QStudVyber.Locate({ "SIDENT" }, { "903" });
     window->MHromKruhRozdel.Click();
     groups.RGco.SetItemIndex(one.Column);
     groups.RGzmena.SetItemIndex(one.StopAt);
@@ -46,6 +48,7 @@ TEST_CASE("study groups: runs of the list get their numbers, and a later run goe
     CHECK(groups.Ltext.Text() == one.Last);
     CHECK(window.Said.Take() == one.Said);
     groups.BZmiz.Click();
+    CHECK(window->CurrentKey() == one.StandsOn);  // whoever has run to the end goes on with his student
   }
   CHECK(window->QStud1["SKDO"].Text() == "REFERENT");  // the main window has read its study again
 
