@@ -114,7 +114,9 @@ void TFZkKam::BOkClick(TComponent*) {
 }
 
 void TFZkKam::Take(TZkouskaKAM& settings) const {
-  settings.ROK = ESKR.Text().toInt();
+  const int year = ESKR.Text().toInt();
+  settings.OwnYear = settings.OwnYear || year != settings.ROK;
+  settings.ROK = year;
   settings.Rocnik = Eroc.Text().toInt();
   settings.ZadostiWQZ = CBZadostiWQZ.Checked();
   settings.UDuvod = GetComboCode("UDUVOD", cbUDuvod);

@@ -43,6 +43,29 @@ TEST_CASE("new examinations: typed codes become a record for each semester, and 
   CHECK(tab->LBzkousky.Count() == 2);
 }
 
+TEST_CASE("new examinations: another year than the faculty's is asked for again with the next student") {
+  ExamsWindow tab("");
+  QStringList offered;
+  tab.Windows["FZkKam"] = [&](Window settings) {
+    offered << settings.Get<TEdit>("ESKR").Text();
+    if (offered.size() < 3) settings.TypeInto("ESKR", "2027");
+    settings.Click("BOk");
+  };
+  tab.Windows["FZkouskyMemo"] = [&](Window codes) {
+    codes.Get<TMemo>("Memo1").SetLines({ offered.size() < 3 ? "A" : "B" });
+    codes.Click("BOKNeukazovat");
+  };
+  ExamCheckSettings.Vim = false;
+  ExamCheckSettings.KRok = 2026;
+  for (const char* study : { "2", "1", "2", "1" }) {
+    REQUIRE(tab->LocateRecord(study));
+    tab.Click(tab->MZkNovaPredm);
+  }
+  CHECK(offered.join(' ') == "2026 2026 2026");  // the last one goes on with the faculty's
+  CHECK(tab.House.Rows("select ZPOVINN, ZIDENT, ZSKR from ZKOUS order by 1, 2").join(' ') ==
+        "A|1|2027 A|2|2027 B|1|2026 B|2|2026");
+}
+
 TEST_CASE("new examinations: the user decides about a subject whose prerequisite is not met") {
   const struct {
     const char *Button, *Enrolled, *Waiting;
