@@ -444,20 +444,20 @@ void NoteDefence(Connection& database, const ParamList& author, const Exam& exam
   const QString open =
       "DTYP IN ('B', 'D', 'I', 'G', 'Z') AND DZAMEK IS NOT NULL"
       " AND NOT (NVL(DUZAVRENO, '-') IN ('V', 'W', 'X') AND NVL(DEXPORT, '-') = 'N')";
-  const bool hasAnother = !find(open + " AND NVL(DOBHAJOBA, '-') <> 'N'").isNull();
+  const auto hasAnother = [&] { return !find(open + " AND NVL(DOBHAJOBA, '-') <> 'N'").isNull(); };
   Defence latest;
   for (int n = 0; n < 5; ++n) {
     const Defence former = DefenceOf(exam, before[n]), present = DefenceOf(exam, attempts[n]);
     if (attempts[n].Used()) latest = present;
     if (former.Result.isEmpty() || SameResult(before[n], attempts[n])) continue;
     // Written over the failure: on another day he came with the other thesis.
-    if (hasAnother && former.Result == "N" && present.Result == "O" && former.Day != present.Day) continue;
+    if (former.Result == "N" && present.Result == "O" && former.Day != present.Day && hasAnother()) continue;
     if (const QVariant thesis = thesisOf(former); !thesis.isNull()) mark(thesis, present);
   }
   if (now.Fulfilled == "U" || latest.Result.isEmpty() || !thesisOf(latest).isNull()) return;
   const QString others = latest.Result == "O" ? "('N', 'U')" : "('N', 'U', 'O')";
   QVariant thesis = find(open + " AND NVL(DOBHAJOBA, '-') NOT IN " + others + " HAVING COUNT(*) = 1");
-  if (thesis.isNull() && !hasAnother) thesis = find(open + " AND DOBHAJOBA = 'N'");
+  if (thesis.isNull() && !hasAnother()) thesis = find(open + " AND DOBHAJOBA = 'N'");
   if (!thesis.isNull()) mark(thesis, latest);
 }
 

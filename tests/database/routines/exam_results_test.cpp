@@ -91,6 +91,10 @@ TEST_CASE("exam results: a defence stands at its thesis until it is corrected or
   CHECK(after({ "ZKVYSL2=1", "ZKDATUM2=18.12.2026" }) == "Grafy|O|18.12.");  // with the same thesis
   CHECK(after({ "ZKDATUM2=17.12.2026" }) == "Grafy|O|17.12.");
   CHECK(after({ "ZKVYSL2=", "ZKDATUM2=" }) == "Grafy|N|10.12.");
+  const QStringList second{ "ZKVYSL1=4", "ZKDATUM1=10.12.2026", "ZKVYSL2=2", "ZKDATUM2=18.12.2026" };
+  CHECK(after({ "ZKVYSL1=2", "ZKDATUM1=18.12.2026" }) == "Grafy|O|18.12.");
+  CHECK(after(second) == "Grafy|O|18.12.");  // it had been entered as the first one
+  CHECK(after({ "ZKVYSL2=", "ZKDATUM2=" }) == "Grafy|N|10.12.");
 
   house.Run("insert into DIPL (DIDENT, DTYP, DZAMEK, DNAZEV) values (901, 'B', 'Z', 'Toky')");
   CHECK(after({ "ZKVYSL2=2", "ZKDATUM2=18.12.2026" }) == "Grafy|N|10.12. Toky|O|18.12.");
