@@ -51,12 +51,13 @@ struct TFUBImpo2 : FileImportDialog {
   void Finishing() override;
   ItemValues ReadValues(const DataLine& line) const;
   void ImportItemValues(const DataLine& line);
+  bool AcceptsTerm(const QDateTime& time);
   void ImportItem(Dataset& application, const QString& key, const ItemValues& values);
   void ImportCourseFieldGroup(const DataLine& line);
   std::optional<QVariantMap> FieldColumns(Dataset& application, const QString& field, const QString& key);
 
   std::optional<bool> movesTerms_;  // of common parts in the person's other applications, too; asked once in a run
-  bool acceptsOver_ = false;        // terms that are long over; likewise
+  bool acceptsOver_ = false, acceptsNoHour_ = false;  // terms that are long over, or lack their hour; likewise
   const bool byNumber_ = SameCode(Settings().FacultyImportByApplicationNumber, CurrentFaculty);
 };
 
@@ -119,7 +120,7 @@ void TFUBImpo2::bPracujClick(TComponent*) {
   file.InitialDir = DocumentsDir;
   if (!file.Execute()) return;
   movesTerms_.reset();
-  acceptsOver_ = false;
+  acceptsOver_ = acceptsNoHour_ = false;
   ImportFile(
       { .Path = file.FileName, .Protocol = DocumentsDir + "IMPORT.TXT", .HasHead = true },
       [this](const DataLine& line) { Kind() == kCourse ? ImportCourseFieldGroup(line) : ImportItemValues(line); });
@@ -180,6 +181,18 @@ void TFUBImpo2::ImportItemValues(const DataLine& line) {
   ImportItem(found, key, values);
 }
 
+// A spreadsheet completes a day that is typed without its year by the present one, and may leave out the hours.
+bool TFUBImpo2::AcceptsTerm(const QDateTime& time) {
+  const bool over = IsLongOver(time.date()), noHour = time.isValid() && time.time() == QTime(0, 0);
+  acceptsOver_ = acceptsOver_ || (over && AcceptsDeadline("Termín", time.date()));
+  if (over && !acceptsOver_) return false;
+  acceptsNoHour_ =
+      acceptsNoHour_ || (noHour && AskYesNo("Termín " + DateToText(time.date()) +
+                                                " je v souboru bez hodiny, v pozvánkách bude chybět. Je to v pořádku",
+                                            true));
+  return !noHour || acceptsNoHour_;
+}
+
 void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemValues& values) {
   const QString name = application["UPRIJMENI"].Text() + " " + application["UJMENO"].Text();
   LTextU.SetText(name);
@@ -193,11 +206,7 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
   if (!values.Group && application[term.Substitute].AsFlag() && !stored.IsNull() && values.Time < stored.AsDate())
     return Untouched(ShownKey(key) + ": má náhradní termín, zůstává mu");
   const bool same = values.Group ? stored.Text().toInt() == *values.Group : stored.AsDate() == values.Time;
-  // A spreadsheet completes a day that is typed without its year by the present one.
-  if (!same && !acceptsOver_ && IsLongOver(values.Time.date())) {
-    acceptsOver_ = AcceptsDeadline("Termín", values.Time.date());
-    if (!acceptsOver_) return StopReading();
-  }
+  if (!same && !AcceptsTerm(values.Time)) return StopReading();
   QStringList differences;
   if (!stored.IsNull() && !same) differences << (values.Group ? "jinou skupinu" : "jiný termín");
   const QString room = values.HasRoom ? application[term.Room].Text() : QString();

@@ -637,7 +637,9 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   };
   CHECK(import(2, true,
                { "ID;termín;místnost;", "\"801\";2.6.2027 9:30;M77;", "802;2.6.2027;;", "803;2.6.2027;;",
-                 "801;zítra;;" }) == "Chybná data v souboru:\n801;zítra;; (zítra)");
+                 "801;zítra;;" }) ==
+        "Termín 02.06.2027 je v souboru bez hodiny, v pozvánkách bude chybět. Je to v pořádku ?\n"
+        "Chybná data v souboru:\n801;zítra;; (zítra)");
   CHECK(house.Applications("UPDAT1, UPMIS1, UPBUD1") == "2027-06-02 09:30:00|M77|B7 2027-06-02 00:00:00|| || || ||");
   CHECK(house.Protocol("IMPORT.TXT") ==
         "802: osoba s touto přihláškou (Adam Petr ) měla jiný termín. 803: přihláška je uzamčena pro úpravy "
@@ -648,7 +650,7 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   house.House.SetNow("2026-12-27 10:00:00");  // a spreadsheet has completed "4.6." by this year
   for (const auto& [answer, term] : { std::pair("Ne", "2027-06-03"), { "Ano", "2026-06-05" } }) {
     ShownMessages said({ answer });
-    import(2, false, { "802;4.6.2026", "802;5.6.2026" });
+    import(2, false, { "802;4.6.2026 9:00", "802;5.6.2026 9:00" });
     CHECK(said.Take() == "Termín: datum 04.06.2026 už dávno uplynulo. Je to v pořádku ?");
     CHECK(house.House.Value("select to_char(UPDAT1, 'YYYY-MM-DD') from PRIHLASKA where UIDENT = 802") == term);
   }
