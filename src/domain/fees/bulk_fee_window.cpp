@@ -337,6 +337,10 @@ void TFPopHrom::Generate() {
   if (cbDleRokuPrijeti.Checked() && daysFollow && FeesAcademicYear != 0 && ofFees != FeesAcademicYear)
     remark = QString("Poplatky budou na období z akademického roku %1/%2.\r\n").arg(ofFees).arg(ofFees + 1);
   const QDate from = daysFollow ? QDate() : EnteredDate(EPlatiOd).date();
+  if (from.isValid() && from.month() <= 6 && ofFees == from.year() && !WorksOnApplications())
+    remark += QString("Poplatky mají rok %1, jejich období však začíná v akademickém roce %2/%1.\r\n")
+                  .arg(ofFees)
+                  .arg(ofFees - 1);
   if (IsFarAhead(from)) remark += "Poplatky budou až na období od " + DateToText(from) + ".\r\n";
   // In autumn the coming spring is typed without its year.
   for (const auto& [edit, over] :

@@ -63,7 +63,10 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
-  if (had.Type != fee.Type || !had.InForce || !Fits(had.Year, fee.Year) || IsOfOtherSemester(had, fee, listed))
+  // For the very same period, one of two years was mistyped.
+  const bool samePeriod = DaysOf(fee) > 0 && had.From == fee.From && had.Until == fee.Until;
+  if (had.Type != fee.Type || !had.InForce || !(samePeriod || Fits(had.Year, fee.Year)) ||
+      IsOfOtherSemester(had, fee, listed))
     return false;
   // The day of a run says nothing of the time that is paid for.
   const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester,

@@ -58,6 +58,8 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         now.Until = now.Until.addYears(1);
       },
       yearly, No },
+    { "the list again, with the year of the calendar", winter, [](auto&, auto& now) { now.Year = "2027"; }, typed,
+      Similar },
     { "latecomers, by the row of another programme", language,
       [&](auto&, auto& now) {
         now.Letter = "b";

@@ -278,6 +278,11 @@ TEST_CASE("bulk fees: a period that began in autumn and is typed in January with
       Part(window, "EPlatiDo").SetText("30.9.2028");
       Part(window, "BGener").Click();
       CHECK(said.Take().find("Poplatky budou až na období od 01.10.2027.") != std::string::npos);
+      for (const auto& [entry, text] :
+           { std::pair("EPlatiOd", "13.2."), { "EPlatiDo", "30.9." }, { "EditRok", "2027" } })
+        Part(window, entry).SetText(text);
+      Part(window, "BGener").Click();
+      CHECK(said.Take().find("začíná v akademickém roce 2026/2027.") != std::string::npos);
       house.Run("delete from POPLATKY");
     });
   }
