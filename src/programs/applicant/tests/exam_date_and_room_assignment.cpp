@@ -85,6 +85,7 @@ struct TFUchZkouNew : BatchDialog {
 
   Schedule schedule_;
   bool nightAccepted_ = false;  // the terms may run on into it
+  QSet<QString> called_;        // the applications that got a time
   QString building_;
   bool gives_ = false;                             // else it only empties what was entered
   bool isAhead_ = false;                           // the examination that it is about
@@ -374,6 +375,7 @@ void TFUchZkouNew::Begin(ListWalk& walk) {
   }
   withoutTerm_.clear();
   otherTimes_.clear();
+  called_.clear();
   skipped_ = 0;
   walk.Name = NameOfListedApplicant;
   walk.Before = [this](Dataset& listed) { return Takes(listed); };
@@ -433,6 +435,7 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
 // `as`: the sitting of another application from which this one takes over its term. Returns how many were written.
 int TFUchZkouNew::Assign(const Sitting& sitting, const Sitting& as) {
   const TermColumns columns = GetTermColumns(sitting.Term), other = GetTermColumns(as.Term);
+  if (chbDH.Checked()) called_ << QString::number(sitting.Application);
   QStringList set{ "UDT = sysdate", "UKDO = :LOGIN" };
   QVariantMap values{ { "ID", sitting.Application }, { "LOGIN", CurrentLogin } };
   if (as.Application > 0) values["SITTING"] = as.Application;
@@ -521,6 +524,11 @@ void TFUchZkouNew::End(const WalkEnd& end) {
         "Společnou část zkoušky mají uchazeči i v další přihlášce, která není v seznamu a kde zůstal jiný termín:\r\n\r\n" +
             otherTimes_.join("\r\n"),
         { .Alignment = Align::Left, .AsMemo = true });
+  }
+  if (const QStringList twice = CalledTwiceAtOnce(called_, schedule_.Gap); !twice.isEmpty()) {
+    ShowMsg("Tito uchazeči mají ve stejnou dobu i zkoušku pro jiný obor. Dejte jim jiný termín:\r\n\r\n" +
+                twice.join("\r\n"),
+            { .Alignment = Align::Left, .AsMemo = true });
   }
   ShowWalkFaults(end);
   TEdit& next = chbMist.Checked() ? EMist : chbUKomise.Checked() ? eUKomise : chbDH.Checked() ? eDH : Epocet;

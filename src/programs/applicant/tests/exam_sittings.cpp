@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
+#include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
@@ -126,6 +127,46 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
                                         .Time = row["CAS"].AsDate() });
   }
   return sittings;
+}
+
+// A common part is one examination, so it has one room, too.
+QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seconds) {
+  if (applications.isEmpty()) return {};
+  struct Call {
+    QString Application, Field, Room;
+    QDateTime Time;
+  };
+  QHash<QString, std::vector<Call>> calls;  // of each person
+  QStringList lines;
+  for (Dataset& row :
+       Rows(R"(
+         select * from NUCHA
+          where nvl(UVPR, '90') in ('21', '90') and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and (UOIDENT, USKR, UFAK) in
+                (select UOIDENT, USKR, UFAK from PRIHLASKA group by UOIDENT, USKR, UFAK
+                 having count(*) > 1 and count(case when )" +
+                BetweenListed("UIDENT", applications) + " then 1 end) > 0) order by UPRIJMENI, UJMENO, UIDENT",
+            {}, "Nepodařilo se zjistit, kdo má ve stejnou dobu jinou zkoušku")) {
+    std::vector<Call>& own = calls[row["UOIDENT"].Text()];
+    const size_t ofOthers = own.size();
+    for (int term = 1; term < kExamTerms; ++term) {  // the last one is that of the enrolment
+      const TermColumns columns = GetTermColumns(term);
+      const Call call{ row["UIDENT"].Text(), row["UOBOR"].Text(), row[columns.Room].Text(),
+                       row[columns.Date].AsDate() };
+      if (call.Time.isNull() || call.Time <= Clock()) continue;
+      for (size_t i = 0; i < ofOthers; ++i) {
+        const Call& other = own[i];
+        const bool given = applications.contains(call.Application) || applications.contains(other.Application);
+        const bool common = other.Time == call.Time && other.Room == call.Room;
+        if (!given || common || std::abs(other.Time.secsTo(call.Time)) >= std::max(seconds, 1)) continue;
+        lines << QString("%1 %2: %3 %4 (%5) a %6 %7 (%8)")
+                     .arg(row["UPRIJMENI"].Text(), row["UJMENO"].Text(), other.Field,
+                          other.Time.toString("dd.MM.yyyy HH:mm"), other.Application, call.Field,
+                          call.Time.toString("HH:mm"), call.Application);
+      }
+      own.push_back(call);
+    }
+  }
+  return lines;
 }
 
 void CommonSittings::ReadParts(int term) {

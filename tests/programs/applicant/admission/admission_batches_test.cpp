@@ -135,6 +135,28 @@ TEST_CASE("examinations: one after another around the break, and the next run go
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("examinations: who is called for another field at the same time is named") {
+  // The first person applies for two fields, the second one sits a common part in one room.
+  AdmissionBatch batch(
+      Applicant(1, "A", "UUDAT1 = date '2027-06-10' + 8/24, UUMIS1 = 'M1'") + Applicant(2, "A") +
+      Applicant(3, "B", "UUDAT1 = date '2027-06-10' + 8.5/24, UUMIS1 = 'M2'") + Applicant(4, "B") +
+      "; update PRIHLASKA set UOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 1) where UIDENT = 2"
+      "; update PRIHLASKA set UOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 3) where UIDENT = 4");
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 4)");
+  batch.SortBy({ "UIDENT" });
+  const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [](TForm& form) {
+    Choose(form, "rgPro", 0);
+    Tick(form, { "chbMist", "chbDH" });
+    Tick(form, { "chbUKomise" }, false);
+    Fill(form, "EMistZkr", "P1");
+    Fill(form, "eDH", "10.6.2027 8:10");
+    Fill(form, "EOdstup", "20");
+    Fill(form, "Epocet", "2");
+  });
+  CHECK_MESSAGE(said.ends_with("10.06.2027 08:00 (1) a BINF 08:10 (2)"), said);
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
 TEST_CASE("examinations: more than fit into a day are not called at night, but on the next day") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + Applicant(3, "C") + Applicant(4, "D"), { "Ne" });
   const auto work = [&](const QString& start) {
