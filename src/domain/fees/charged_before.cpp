@@ -63,7 +63,7 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
-  // For the very same period, one of two years was mistyped.
+  // A fee for the very same period is named whatever its price and ground, and one of two years was mistyped.
   const bool samePeriod = DaysOf(fee) > 0 && had.From == fee.From && had.Until == fee.Until;
   if (had.Type != fee.Type || !had.InForce || !(samePeriod || Fits(had.Year, fee.Year)) ||
       IsOfOtherSemester(had, fee, listed))
@@ -83,7 +83,8 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   const bool hadInAdvance =
       DaysOf(had) > kSemester && had.Origin.addDays(kShortPeriod) >= fee.From && had.Origin <= fee.Until;
   const bool sameTime = overlap(0) || hadInAdvance || (sameYear && (ofYear || ofOneDay));
-  return samePrice && sameTime && FitsSemester(had, fee) && IsOnSameGround(had, fee, listed.Own);
+  const bool sameThing = samePeriod || (samePrice && IsOnSameGround(had, fee, listed.Own));
+  return sameThing && sameTime && FitsSemester(had, fee);
 }
 
 static ChargedFee ReadFee(Dataset& row) {

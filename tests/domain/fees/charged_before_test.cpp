@@ -60,6 +60,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
       yearly, No },
     { "the list again, with the year of the calendar", winter, [](auto&, auto& now) { now.Year = "2027"; }, typed,
       Similar },
+    { "latecomers at a higher price", winter,
+      [](auto&, auto& now) {
+        now.Amount = 70000'00;
+        now.Letter = "b";
+      },
+      typed, Similar },
     { "latecomers, by the row of another programme", language,
       [&](auto&, auto& now) {
         now.Letter = "b";
