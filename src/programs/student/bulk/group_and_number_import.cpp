@@ -11,6 +11,7 @@
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/file_import_dialog.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/role_reach.h"
 #include "shell/session_state.h"
@@ -43,12 +44,14 @@ struct TFKruhImpo : FileImportDialog {
   void bPracujClick(TComponent*);
   QString MissingText() const override;
   void ImportLine(const QString& id, const QString& value);
+  bool MayReplace(const QString& present, const QString& group);
   void ImportGroup(Dataset& study, const QString& value);
   void ImportNumber(Dataset& study, const QString& value);
   void Write(const QString& sql, const QVariantMap& values);
 
   const std::vector<Imported> offered_ = OfferedImports();
-  int taken_ = 0;  // numbers that somebody else has
+  int taken_ = 0;          // numbers that somebody else has
+  bool replaces_ = false;  // other groups; asked once in a run
 };
 
 TFKruhImpo::TFKruhImpo()
@@ -81,10 +84,19 @@ void TFKruhImpo::Write(const QString& sql, const QVariantMap& values) {
   Wrote = true;
 }
 
+// The present groups would be lost to those of the next year when the item was not changed.
+bool TFKruhImpo::MayReplace(const QString& present, const QString& group) {
+  if (replaces_ || present.isEmpty() || present == group) return true;
+  const QString question = "%1 už má %2 %3, v souboru je %4.\r\nMá se přepsat, i u dalších studentů";
+  replaces_ = AskYesNo(question.arg(LTextU.Text(), Chosen().Label, present, group), true);
+  return replaces_;
+}
+
 void TFKruhImpo::ImportGroup(Dataset& study, const QString& value) {
   bool isNumber = false;
   const int group = value.toInt(&isNumber);
   if (isNumber) {
+    if (!MayReplace(study[Chosen().Column].Text(), QString::number(group))) return StopReading();
     return Write(
         "update STUDIUM set SDT = sysdate, SKDO = :LOGIN, " + Chosen().Column + " = :VALUE where SIDENT = :STUDY",
         { { "LOGIN", CurrentLogin }, { "VALUE", QString::number(group) }, { "STUDY", study["SIDENT"].Value() } });
@@ -111,9 +123,10 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
   const bool oneFaculty = WorksForOneFaculty();
   bool isNumber = false;
   const int key = id.toInt(&isNumber);
-  QueryRows study = Rows(
-      "select SIDENT, SOIDENT, SPRIJMENI, SJMENO from STUD where SIDENT = :STUDY and (:FAK is null or SFAK = :FAK)",
-      { { "STUDY", isNumber ? key : -1 }, { "FAK", oneFaculty ? CurrentFaculty : QString() } });
+  QueryRows study = Rows(R"(
+    select SIDENT, SOIDENT, SPRIJMENI, SJMENO, SKRUH, SNKRUH from STUD
+     where SIDENT = :STUDY and (:FAK is null or SFAK = :FAK))",
+                         { { "STUDY", isNumber ? key : -1 }, { "FAK", oneFaculty ? CurrentFaculty : QString() } });
   if (study.Empty() || !IsInReachOfRole(key)) {
     return NotFound((id.isEmpty() ? QString("SIDENT chybí!") : ImportProtocol::Key(id)) +
                     ": nenalezen student s tímto ID studia ");
@@ -124,6 +137,7 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
 
 void TFKruhImpo::bPracujClick(TComponent*) {
   taken_ = 0;
+  replaces_ = false;
   ResetResults();
   TOpenDialog file;
   file.Title = "Otevření souboru pro načtení dat";

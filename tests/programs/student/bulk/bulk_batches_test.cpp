@@ -403,6 +403,11 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
   CurrentRights.UFiltr[tbSTUD] = "SIDENT <> 902";
   CHECK(import(0, { "901;3", "902;3" }, "PROTOKOL_KRUHY.TXT") == "902: nenalezen student s tímto ID studia");
   CHECK(window.Studies("SKRUH") == "3  ");
+  for (const auto& [answer, groups] : { std::pair("Ne", "3  "), { "Ano", "4  " } }) {  // it may be next year's file
+    const ShownMessages said({ answer });
+    import(0, { "901;3", "901;4" }, "PROTOKOL_KRUHY.TXT");
+    CHECK(window.Studies("SKRUH") == groups);
+  }
 }
 
 TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {
