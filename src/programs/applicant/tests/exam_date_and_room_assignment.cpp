@@ -55,6 +55,7 @@ struct TFUchZkouNew : BatchDialog {
   QStringList EmptiedItems();
   bool ConfirmEmptied();
   bool ConfirmNoHour();
+  bool ConfirmOccupied();
   bool AskAboutAssigned();
   QStringList Entries() const;
   bool CheckEntries() override;
@@ -277,6 +278,32 @@ bool TFUchZkouNew::ConfirmNoHour() {
          Ask({ eDH }, "Zadali jste datum bez hodiny, v pozvánkách bude chybět. Je to v pořádku");
 }
 
+// The window still holds the hour at which the list before has begun.
+bool TFUchZkouNew::ConfirmOccupied() {
+  const bool byCommittee = chbUKomise.Checked() && !eUKomise.Text().isEmpty();
+  const QString place = byCommittee ? eUKomise.Text() : chbMist.Checked() ? EMist.Text() : QString();
+  const int gap = EOdstup.Text().toInt() * 60, rows = List().Count() - (RGod.ItemIndex() == 0 ? 0 : List().Row());
+  const QDateTime first = chbDH.Checked() ? EnteredDate(eDH) : QDateTime();
+  if (place.isEmpty() || gap == 0 || first.isNull()) return true;
+  QStringList terms;
+  for (int term = 1; term <= kExamTerms; ++term) {
+    const TermColumns columns = GetTermColumns(term);
+    terms << columns.Date + " between :FIRST and :LAST and " + (byCommittee ? columns.Committee : columns.Room) +
+                 " = :PLACE";
+  }
+  const int others = Value("select count(*) from PRIHLASKA where (" + terms.join(" or ") +
+                               ") and UIDENT not in (select UIDENT from NUCHA where " + ShownListCondition() + ")",
+                           { { "FIRST", first },
+                             { "LAST", first.addSecs(gap * (std::min(Epocet.Text().toInt(), rows) - 1)) },
+                             { "PLACE", place } },
+                           "Nepodařilo se zjistit, kdo už má v tu dobu termín")
+                         .toInt();
+  return others == 0 ||
+         Ask({ eDH }, QString("%1 má v tu dobu už jiné uchazeče: %2.\r\nChcete je tam pozvat současně")
+                          .arg(byCommittee ? "Komise " + eUKomiseZkr.Text() : "Místnost " + EMistZkr.Text())
+                          .arg(others));
+}
+
 bool TFUchZkouNew::CheckEntries() {
   if (!chbMist.Checked() && !chbUKomise.Checked() && !chbDH.Checked() && !chbUPoznDist.Checked())
     return !ShowMsg(
@@ -290,7 +317,8 @@ bool TFUchZkouNew::CheckEntries() {
       !CheckIntRange({ Epocet, "počet", true }, 1, 99999)) {
     return false;
   }
-  if (chbDH.Checked() && !(AcceptsDeadline({ eDH, "Zkouška" }, EnteredDate(eDH).date()) && ConfirmNoHour()))
+  if (chbDH.Checked() &&
+      !(AcceptsDeadline({ eDH, "Zkouška" }, EnteredDate(eDH).date()) && ConfirmNoHour() && ConfirmOccupied()))
     return false;
   LoadSittings();
   return AskAboutAssigned();

@@ -157,6 +157,29 @@ TEST_CASE("examinations: who is called for another field at the same time is nam
   Click(*FindForm("FUchZkouNew"), "BZmiz");
 }
 
+TEST_CASE("examinations: the next list begins where the committee is free") {
+  AdmissionBatch batch(Applicant(1, "A", "UPDAT1 = date '2027-06-10' + 9/24, UPMIS1 = 'M2', UKOMISE1 = '2'") +
+                           Applicant(2, "B") + Applicant(3, "C"),
+                       { "Ne" });
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 3)");
+  batch.SortBy({ "UIDENT" });
+  const auto work = [&](const QString& hour) {
+    return batch.Work(hour == "8:40" ? &batch->MZkous : nullptr, "FUchZkouNew", [&](TForm& form) {
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbUKomise", "chbDH" });
+      Tick(form, { "chbMist" }, false);
+      Fill(form, "eUKomise", "2");
+      Fill(form, "eDH", "10.6.2027 " + hour);
+      Fill(form, "EOdstup", "20");
+      Fill(form, "Epocet", "9");
+    });
+  };
+  CHECK(work("8:40").c_str() == doctest::Contains("má v tu dobu už jiné uchazeče: 1"));
+  CHECK(work("9:20") == "");
+  CHECK(batch.Applications("to_char(UPDAT1, 'HH24:MI')") == "09:00 09:20 09:40");
+  Click(*FindForm("FUchZkouNew"), "BZmiz");
+}
+
 TEST_CASE("examinations: more than fit into a day are not called at night, but on the next day") {
   AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "B") + Applicant(3, "C") + Applicant(4, "D"), { "Ne" });
   const auto work = [&](const QString& start) {
