@@ -18,21 +18,21 @@ struct TermPicker : TVanteroForm {
   UI(TButton, bVybrat, bNic, bZmiz)
   ChosenTerm Chosen;
 
-  TermPicker(const OfferedTerms& offered, const QString& present);
+  TermPicker(const OfferedTerms& offered, const QString& present, bool holdsPlace = true);
 
  private:
   bool MayTakeRow();
   void Choose();
 
   const Ceremony of_;
-  const QString present_;
+  const QString held_;
 };
 
-TermPicker::TermPicker(const OfferedTerms& offered, const QString& present)
+TermPicker::TermPicker(const OfferedTerms& offered, const QString& present, bool holdsPlace)
     : TVanteroForm(offered.Of == Ceremony::Matriculation ? "FImatrikulace" : "FPromoce",
                    offered.Of == Ceremony::Matriculation ? "Termíny imatrikulací" : "Termíny promocí"),
       of_(offered.Of),
-      present_(present) {
+      held_(holdsPlace ? present : QString()) {
   Body({ LZmena("Proběhla aktualizace přiřazeného \ntermínu imatrikulace z důvodu změny \njiným uživatelem / aplikací."),
          Fill(GTerminy), Legend({ Label("Barvy:"), shVolny, shPlny, shNadLimit, shBezKapacity }),
          chbNeucast("Nezúčastní &se"), In(gbUpozorneni("UPOZORNĚNÍ !"), { LUpozorneni }),
@@ -95,9 +95,10 @@ bool TermPicker::MayTakeRow() {
         QTerminy["TOD_DEN"].Text() + ").\r\nTermín nelze použít.");
   }
   if (limit == 0) return refuse("Místnost nemá pro rok " + year + " stanovenou max. kapacitu.\r\nTermín nelze použít.");
-  // Who has the term already holds one of its places. Others may have taken some since the window was opened.
+  // Who has the term already holds one of its places, unless he does not come. Others may have taken some since the
+  // window was opened.
   const QString term = QTerminy["TIDTERMIN"].Text();
-  if (term == present_ || CountCeremonyOccupancy(of_, term) < limit) return true;
+  if (chbNeucast.Checked() || term == held_ || CountCeremonyOccupancy(of_, term) < limit) return true;
   if (QTerminy["TSTAV"].Text() != "Y") return refuse("Tento termín je již obsazen. Vyberte jiný.");
   return AskYesNo("Kapacita tohoto termínu je již naplněna.\r\nChcete přesto použít tento termín", true);
 }
@@ -123,7 +124,8 @@ std::optional<ChosenTerm> PickMatriculationTerm(const QString& present, bool all
 
 // It opens also without a term: the graduate may give up his term, or say that he will not come.
 std::optional<CeremonyChoice> PickCeremonyTerm(const QString& present, const QDate& stateDate, bool notAttending) {
-  TermPicker window({ .Of = Ceremony::Graduation, .From = stateDate.startOfDay(), .AllowFull = true }, present);
+  const OfferedTerms offered{ .Of = Ceremony::Graduation, .From = stateDate.startOfDay(), .AllowFull = true };
+  TermPicker window(offered, present, !notAttending);
   window.chbNeucast.SetChecked(notAttending);
   if (window.ShowModal() != mrOk) return {};
   return CeremonyChoice{ window.Chosen, window.chbNeucast.Checked() };

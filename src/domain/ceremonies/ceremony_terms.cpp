@@ -11,10 +11,11 @@
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
+// A graduate who does not come keeps his term, but no place.
 static QString Occupancy(Ceremony ceremony, const QString& term) {
-  return (ceremony == Ceremony::Matriculation ? "select count(*) from IMAT2USA where IDIMAT = "
-                                              : "select count(*) from STUDIUM where SIDDIPL = ") +
-         term;
+  return ceremony == Ceremony::Matriculation
+             ? "select count(*) from IMAT2USA where IDIMAT = " + term
+             : "select count(*) from STUDIUM where nvl(SDIPLNE, 'N') <> 'A' and SIDDIPL = " + term;
 }
 
 static QString RoomWithoutNote(const QString& name) { return name.section('(', 0, 0).trimmed(); }

@@ -4,7 +4,6 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
-#include "domain/ceremonies/ceremony_terms.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_field_rules.h"
@@ -13,6 +12,7 @@
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_field_editors.h"
 #include "programs/student/record/study_row_events.h"
+#include "programs/student/tabs/study_ceremony.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_header_indicators.h"
 #include "shell/faculty_parameters.h"
@@ -31,8 +31,7 @@ static int Post(Dataset& study, bool stamp, QStringList& notes) {
       study["SDT"].Set(GetServerDateTime());
     }
     TrimDataSetFields(study);
-    if (const Field& ceremony = study["SIDDIPL"]; ceremony.Changed() && !ceremony.IsNull())
-      RequireCeremonyPlace(Ceremony::Graduation, ceremony.Text());
+    FollowAttendance(study);
     const DueMonths due = MonthsDueAgain(study);
     const int id =
         PostAndGetId(study, { .Table = "STUDIUM",

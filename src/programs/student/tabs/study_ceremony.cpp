@@ -41,6 +41,17 @@ void SetCeremonyTerm(Dataset& study, const ChosenTerm& term) {
   study["SDDIPL"].Set(term.Time);
 }
 
+void FollowAttendance(Dataset& study) {
+  const Field &term = study["SIDDIPL"], &absence = study["SDIPLNE"];
+  if (term.IsNull()) return;
+  const bool wasAbsent = absence.OldText() == "A";
+  if (!absence.AsFlag()) {
+    if (term.Changed() || wasAbsent) RequireCeremonyPlace(Ceremony::Graduation, term.Text());
+  } else if ((term.Changed() || !wasAbsent) && study["SDDIPLPREDAN"].AsDay() == study["SDDIPL"].AsDay()) {
+    study["SDDIPLPREDAN"].Clear();
+  }
+}
+
 static std::optional<ChosenTerm> ChooseTerm(Dataset& study, bool editHere) {
   if (editHere) study.Refresh();
   if (const QString why = WhyCeremonyIsFixed(study); !why.isEmpty()) {

@@ -19,6 +19,9 @@ bool NastavTerminPromoce(const CeremonyTerm& term);  // false: nothing was chose
 bool MissedCeremony(Dataset& study);         // its day has passed, and he has not graduated: he waits for the next one
 QString WhyCeremonyIsFixed(Dataset& study);  // empty when its term may be changed
 void SetCeremonyTerm(Dataset& study, const ChosenTerm& term);  // in the edited row
+// Before the edited row is stored. Whoever comes to the ceremony needs a place in it (throws when others have taken the
+// last one); whoever stays away leaves his, and gets no diploma there.
+void FollowAttendance(Dataset& study);
 
 // Date of the decision printed last; shown: when it was printed.
 QString NastavDatTiskRozh(const QString& sident, TLabel* shown = nullptr);

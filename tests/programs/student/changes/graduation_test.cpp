@@ -421,10 +421,12 @@ TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one 
   TestHouse house(kStudies + kTerms);
   RunningWindow window;
   QString meanwhile;
+  bool comes = true;
   const auto choose = [&](int study, const char* button) {
     LocateStudyInList(study);
     const InWindow picker("FPromoce", [&](TForm& form) {
       house.Run(meanwhile);
+      Named<TCheckBox>(form, "chbNeucast").SetChecked(!comes);
       Click(form, button);
     });
     window->TSIdDipl.Click();
@@ -460,6 +462,16 @@ TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one 
   CHECK(PostStudyRecord(FStudent->QStud1, true, &errors) < 0);
   CHECK(errors.value(0).contains("mezitím obsadil někdo jiný"));
   FStudent->QStud1.Cancel();
+
+  // Who does not come leaves his place, and gets no diploma there. When he comes after all, he needs one again.
+  meanwhile.clear();
+  comes = false;
+  CHECK(choose(902, "bVybrat") == "1");
+  comes = true;
+  CHECK(choose(901, "bVybrat") == "1 01.02. 00");
+  window.Said.Take();
+  CHECK(choose(902, "bVybrat") == "1");
+  CHECK(window.Said.Take() == "Tento termín je již obsazen. Vyberte jiný.");
 }
 
 TEST_CASE("matriculation: the term is shared with the application, and one that is taken away stays as its negative") {
