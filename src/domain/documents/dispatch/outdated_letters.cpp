@@ -144,7 +144,7 @@ std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
                 RequestInForce("z"),
             { { "ID", document.Id } })
           .toString();
-  return result.isEmpty() ? std::nullopt : std::optional(result == "S");
+  return IsOneOf(result, "SZ") ? std::optional(result == kGranted) : std::nullopt;
 }
 
 // A faculty's own resolution has no appeal at the rectorate behind it, unless it has handed the appeal over since.

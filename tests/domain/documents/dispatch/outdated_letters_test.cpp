@@ -190,6 +190,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "insert into UPPRILOHA (UPPID, UPPARENT, UPUIDENT, UPZADOST, UPSTORNO) values (900, 900, 1, 900, 'T')" },
     { 'U', "ROZHNT", "update UZADOSTI set VYSLEDEKZ = 'Z'", "KLADNEROZH = 'N', ID_ZADOSTI = 900",
       "update DORUCOVANI set KLADNEROZH = 'X'" },
+    { 'U', "ROZHNT", "update UZADOSTI set VYSLEDEKZ = 'Z'", "KLADNEROZH = 'N', ID_ZADOSTI = 900",
+      "update UZADOSTI set VYSLEDEKZ = 'X'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
       "update UPREZKUM set UPVYSLEDEK = 'A'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'", "KLADNEROZH = 'N'",
