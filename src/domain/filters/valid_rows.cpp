@@ -32,5 +32,8 @@ QString ValueWhenEmpty(const QString& column) {
                                     "SPLUSCSSZ",    "STERMOK",     "SNTERMOK",    "SZAPLATIL",  "SNAVAZ",
                                     "SSPLKONTROLA", "SSZKONTROLA", "UNELZEPR",    "UCHMAIL",    "ODPIS",
                                     "PRAVNIMOC",    "REKTORATNI",  "UPSCHVALENO", "UPOVERENO" };
+  // Of a fee: a study fee belongs to the academic year in which its period begins, another one to that of its origin.
+  if (column == "ROK")
+    return R"(to_char(add_months(case when TYP like "S%" then PLATNOSTOD else VZNIK end, -8), "YYYY"))";
   return flags.contains(column) ? R"("N")" : column == "UHRAZENO" ? "0" : "";
 }

@@ -7,6 +7,6 @@
 // ones in the statement's conditions or columns (`text`) asks for them, too. Removed fees are shown nowhere.
 QString OnlyValidRows(const QString& table, const QString& text);
 
-// What the windows show in an empty column, as filters write it: a "no" that nobody has entered, or an amount of which
-// nothing has come. Empty = nothing.
+// What an empty column stands for, as filters write it: a "no" that nobody has entered, an amount of which nothing has
+// come, the year of a fee. Empty = nothing.
 QString ValueWhenEmpty(const QString& column);

@@ -379,6 +379,10 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
   house.Run(
       "delete from POPLATKY; insert into POPLATKY (PIDENT, TYP, STAV, UHRAZENO) values (1, 'SDE', 'S', null),"
       " (2, 'SDE', 'S', 50), (2, 'SDE', 'S', 0)");
+  house.Run(
+      "update POPLATKY set ROK = decode(UHRAZENO, 50, '2026'), VZNIK = date '2021-09-01', PLATNOSTOD = date '2027-03-28'");
+  const TPodm_Row thisYear{ .Relace = "RX", .Hodnota1 = "2026", .Typ = ckList };
+  CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
   const TPodm_Row upToTen{ .Relace = "VV", .Hodnota2 = "10", .Typ = ckInterval };
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "13510"), upToTen) }, tbPOPLATKY) == 2);
 }
