@@ -115,11 +115,12 @@ void TFZkKam::BOkClick(TComponent*) {
 
 void TFZkKam::Take(TZkouskaKAM& settings) const {
   const int year = ESKR.Text().toInt();
-  settings.OwnYear = settings.OwnYear || year != settings.ROK;
+  const QString reason = GetComboCode("UDUVOD", cbUDuvod);
+  settings.OnlyHere = settings.OnlyHere || year != settings.ROK || reason != settings.UDuvod;
   settings.ROK = year;
   settings.Rocnik = Eroc.Text().toInt();
   settings.ZadostiWQZ = CBZadostiWQZ.Checked();
-  settings.UDuvod = GetComboCode("UDUVOD", cbUDuvod);
+  settings.UDuvod = reason;
   if (PanelKontroly.Visible()) {
     settings.KTermin = CBTermin.Data(CBTermin.ItemIndex()).toString();
     settings.KPlan = EPlan.Text();

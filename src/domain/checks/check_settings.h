@@ -5,7 +5,7 @@
 struct TZkouskaKAM {
   bool Vim = false;         // the dialog has been shown
   int ROK = 0;              // academic year of new examinations
-  bool OwnYear = false;     // the user has chosen it for the current study; with the next one the faculty's comes back
+  bool OnlyHere = false;    // the user has chosen ROK or UDuvod; with the next study the usual ones come back
   int Rocnik = 0;           // their year of study
   bool ZadostiWQZ = false;  // from the web only requests for a transfer of courses
   QString UDuvod = {};      // why examinations are recognised, UDUVOD.KOD

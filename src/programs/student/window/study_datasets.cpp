@@ -54,9 +54,10 @@ int YearOfNewExams(Dataset& study, int academicYear) {
   return next.isEmpty() ? number(now, 0) + 1 : number(next, 1);
 }
 
-// Whoever enrols a pile into another year than the faculty's is asked for it again: it would hold for the first study.
+// Whoever enrols a pile into another year than the faculty's, or recognises it for another reason, is asked for them
+// again: they would hold for the first study only.
 static void SetUpNewExams(TFStudent& f) {
-  if (std::exchange(ExamCheckSettings.OwnYear, false)) ExamCheckSettings.Vim = false;
+  if (std::exchange(ExamCheckSettings.OnlyHere, false)) ExamCheckSettings.Vim = false;
   ExamCheckSettings.ROK = StudyFacultyParams.pmNoveZkSkr;
   ExamCheckSettings.Rocnik = YearOfNewExams(f.QStud1, ExamCheckSettings.ROK);
   ExamCheckSettings.UDuvod = "V";
