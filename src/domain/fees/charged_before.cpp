@@ -63,14 +63,16 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
-  // A fee for the very same period is named whatever its price and ground, and one of two years was mistyped.
-  const bool samePeriod = DaysOf(fee) > 0 && had.From == fee.From && had.Until == fee.Until;
-  if (had.Type != fee.Type || !had.InForce || !(samePeriod || Fits(had.Year, fee.Year)) ||
+  const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester,
+             chargedMeanwhile = had.Origin.addDays(kShortPeriod) >= fee.From && had.Origin <= fee.Until;
+  // For the very same period, one of two years was mistyped. In spring a fee by hand may have that of the calendar.
+  const bool samePeriod = DaysOf(fee) > 0 && had.From == fee.From && had.Until == fee.Until,
+             ofCalendar = had.ByHand && chargedMeanwhile && had.Year.toInt() == fee.Year.toInt() + 1;
+  if (had.Type != fee.Type || !had.InForce || !(samePeriod || ofCalendar || Fits(had.Year, fee.Year)) ||
       IsOfOtherSemester(had, fee, listed))
     return false;
   // The day of a run says nothing of the time that is paid for.
-  const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester,
-             ofOneDay = DaysOf(fee) == 0 || DaysOf(had) == 0;
+  const bool ofOneDay = DaysOf(fee) == 0 || DaysOf(had) == 0;
   const auto overlap = [&](int days) {
     return had.From.isValid() && had.From.addDays(days) <= fee.Until && had.Until.addDays(-days) >= fee.From;
   };
@@ -78,12 +80,11 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   // What the price list has as paid once is named whatever it cost.
   if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
   const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;  // which may have been corrected since
-  // One that was entered by hand mostly lasts for the calendar year, also when it is for the semester that comes after
-  // it.
-  const bool hadInAdvance =
-      DaysOf(had) > kSemester && had.Origin.addDays(kShortPeriod) >= fee.From && had.Origin <= fee.Until;
+  // A fee by hand mostly lasts for the calendar year, also when it is for the semester after it.
+  const bool hadInAdvance = DaysOf(had) > kSemester && chargedMeanwhile;
   const bool sameTime = overlap(0) || hadInAdvance || (sameYear && (ofYear || ofOneDay));
-  const bool sameThing = samePeriod || (samePrice && IsOnSameGround(had, fee, listed.Own));
+  // Latecomers may pay more, and he who was charged by hand a price of his own.
+  const bool sameThing = samePeriod || had.ByHand || (samePrice && IsOnSameGround(had, fee, listed.Own));
   return sameThing && sameTime && FitsSemester(had, fee);
 }
 
@@ -100,7 +101,8 @@ static ChargedFee ReadFee(Dataset& row) {
            .Until = row["PLATNOSTDO"].AsDay(),
            .Origin = row["VZNIK"].AsDay(),
            .Written = row["ZALOZENA"].AsDate(),
-           .InForce = !IsOneOf(row["STAV"].Text(), "NXVO") };
+           .InForce = !IsOneOf(row["STAV"].Text(), "NXVO"),
+           .ByHand = row["PODTYP"].IsNull() };
 }
 
 // Before a clerk put it right. One that was moved to its own year or semester leaves the other one to be charged.

@@ -9,6 +9,7 @@ struct ChargedFee {  // what tells the fees of a payer apart
   QDate From = {}, Until = {}, Origin = {};
   QDateTime Written = {};
   bool InForce = true;
+  bool ByHand = false;  // for this payer alone
 };
 
 struct PriceListTerms {

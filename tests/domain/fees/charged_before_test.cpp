@@ -33,6 +33,7 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
 
   const auto handCharged = [](ChargedFee& had, ChargedFee& now) {
     had.Type = now.Type = "XKURZ";
+    had.ByHand = true;
     had.Semester = "0";
     had.From = QDate(2026, 1, 1);
     had.Until = QDate(2026, 12, 31);
@@ -136,6 +137,14 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Origin = QDate(2027, 1, 12);
       },
       halfYearly, Similar },
+    { "a part of the course by hand, at its own price and with the year of the calendar", winter,
+      [&](auto& had, auto& now) {
+        handCharged(had, now);
+        had.Origin = february;
+        had.Year = "2027";
+        had.Amount = 900'00;
+      },
+      typed, Similar },
     { "a course by hand in October, and that of the next semester", winter, handCharged, halfYearly, No },
     { "the second instalment", winter,
       [](auto&, auto& now) {
