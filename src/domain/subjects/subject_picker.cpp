@@ -89,7 +89,7 @@ struct TPredmetyGrid : TVanteroForm {
   const SubjectChoice choice_;
   int year_;
   QChar group_ = 'M';
-  bool sought_ = false;  // the user has searched since he marked a subject or took one out
+  bool sought_ = false;  // a code or name since the user marked a subject or took one out
 };
 
 // ---- the window
@@ -327,7 +327,7 @@ void TPredmetyGrid::BVyberClick(TComponent*) {
   BNovyCizi.SetVisible(Foreign() && choice_.AllowForeignMaintenance);
   BOpravaCizi.SetVisible(BNovyCizi.Visible() && found);
   SetEnabled({ BPredmet, BSkupina }, found);
-  sought_ = Visible();
+  sought_ = Visible() && !(EKod.Text() + ENazev.Text()).trimmed().isEmpty();
   if (Visible()) GPredmety.SetFocus();
 }
 
@@ -376,9 +376,10 @@ void TPredmetyGrid::TakeSought() {
   if (!sought_ || !QPredmety.Active() || QPredmety.Empty()) return;
   const QString code = QPredmety["POVINN"].Text();
   if (PlaceAmongChosen(code) >= 0) return;
-  if (purpose_ == Purpose::One || LBVybrane.Count() == 0 ||
-      AskYesNo("Předmět " + code + " není mezi vybranými. Chcete ho přidat", true))
-    ToggleCurrent();
+  const bool certain = QPredmety.Count() == 1 && (purpose_ == Purpose::One || LBVybrane.Count() == 0);
+  const QString question =
+      "Předmět " + code + " " + QPredmety["CNAZEV"].Text() + " není mezi vybranými. Chcete ho vybrat";
+  if (certain || AskYesNo(question, true)) ToggleCurrent();
 }
 
 void TPredmetyGrid::RemoveChosen(int index) {
