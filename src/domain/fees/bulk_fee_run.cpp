@@ -245,8 +245,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
                                  : "POZOR, stejný poplatek má, ale neplatný. Další NEBYL založen!" };
   }
   const QString similar =
-      QString("poplatek tohoto typu už má%1, vznikl ").arg(earlier.OfOtherStudy ? " u jiného svého studia" : "") +
-      DateToText(earlier.Origin);
+      QString("poplatek tohoto typu už má%1, vznikl %2 (%3)")
+          .arg(earlier.OfOtherStudy ? " u jiného svého studia" : "", DateToText(earlier.Origin), earlier.Price);
   if (earlier.Found == ChargedBefore::Similar && !chargesAgain_.value_or(false)) throw HasSimilarFee{ similar };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);

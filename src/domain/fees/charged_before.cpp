@@ -170,7 +170,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
     } else if (found == ChargedBefore::Similar || IsSimilarFee(had, fee, listed) || ofApplicant) {
       earlier = { .Found = ChargedBefore::Similar,
                   .Origin = std::max(earlier.Origin, had.Origin),
-                  .OfOtherStudy = ofOtherStudy && (earlier.Found == ChargedBefore::No || earlier.OfOtherStudy) };
+                  .OfOtherStudy = ofOtherStudy && (earlier.Found == ChargedBefore::No || earlier.OfOtherStudy),
+                  .Price = had.Origin < earlier.Origin ? earlier.Price : MoneyText(had.Amount) + " " + had.Currency };
     }
   }
   same.InForce = earlier.Found == ChargedBefore::Similar;           // in the place of the void one

@@ -32,6 +32,7 @@ struct EarlierFee {
   bool InForce = true;
   bool Removed = false;  // or made void: a clerk has let one like it go, perhaps to let the payer off
   bool OfOtherStudy = false;
+  QString Price = {};  // of a similar one, with its currency
 };
 // Studies and applications are numbered apart. Who was transferred may have it with his former study, and who has two
 // studies with the other one. Throws DbError.

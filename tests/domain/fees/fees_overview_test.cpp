@@ -531,7 +531,9 @@ TEST_CASE("bulk fees: who has two studies at the faculty pays for his card once,
   }
   CHECK(house.All("select TYP, PIDENT, FAKULTA from POPLATKY where ID > 10 order by ID") ==
         "XPRUKAZ|1|90010; XSAMO|1|90010; XSAMO|2|90010");
-  CHECK(said.Take().find("Vzorný Adam: poplatek tohoto typu už má u jiného svého studia, vznikl") != std::string::npos);
+  CHECK(
+      said.Take().find("Vzorný Adam: poplatek tohoto typu už má u jiného svého studia, vznikl 21.12.2026 (300 CZK).") !=
+      std::string::npos);
 }
 
 TEST_CASE("bulk fees: of all who have applied for a course those pay who are admitted or not yet refused") {
