@@ -30,7 +30,8 @@ bool IsGrantedInFull(Dataset& request) { return WasAnswered(request, "V"); }
 bool IsGrantedInPart(Dataset& request) { return WasAnswered(request, "VM"); }
 
 QString VerdictOn(const QString& request) {
-  return QString("decode(decode(nvl(%1.VYSLEDEKR, 'X'), 'X', %1.VYSLEDEKF, %1.VYSLEDEKR), 'V', 'A', 'N', 'N')")
+  return QString(
+             "decode(decode(nvl(%1.VYSLEDEKR, 'X'), 'X', %1.VYSLEDEKF, %1.VYSLEDEKR), 'V', 'A', 'N', 'N', 'M', 'M')")
       .arg(request);
 }
 

@@ -8,7 +8,7 @@ inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelle
 bool MayDeleteRequest(const QString& state);
 bool IsGrantedInFull(Dataset& request);     // by the rectorate, if it has answered
 bool IsGrantedInPart(Dataset& request);     // at least
-QString VerdictOn(const QString& request);  // what its answer says: A or N, as a value on a row of SPREZKUMY
+QString VerdictOn(const QString& request);  // what its answer says: A, N or M in part, as a value on a row of SPREZKUMY
 QString WhyReviewStands(int request);       // what has followed from its result; empty = nothing
 bool IsRequestOverdue(Dataset& request);    // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
 

@@ -2,6 +2,8 @@
 
 #include "../workshop/partners/seal_service.h"
 #include "domain/documents/dispatch/contact_data.h"
+#include "domain/documents/dispatch/outdated_letters.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/signing/signing_token.h"
 #include "domain/documents/signing/stored_document_signing.h"
 #include "domain/letters/dispatcher/letter_desk.h"
@@ -529,6 +531,22 @@ TEST_CASE("a template letter carries the typed values, keeps its original second
   CHECK(desk.Deliveries("ID_SPREZKUMY, CJ, sign(DOCYID2)") == "7|F/7-1|1 8||");
   CHECK(IsValidlySigned(StoredPdf(desk.Value("select max(ID) from DORUCOVANI").toInt())));
   CHECK(desk.Value("select count(*) from DOCY") == "3");
+}
+
+TEST_CASE("an answer to a student may leave when it was made anew after his request got another result") {
+  LetterDesk desk("insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (7, 1, 'C', '2', 'X')");
+  desk.Show("SIDENT = 1");
+  const auto why = [&] {
+    return WhyOutdated(ReadOutgoingDocument(desk.Value("select max(ID) from DORUCOVANI").toInt()));
+  };
+  for (const char* result : { "M", "V", "M", "N" }) {
+    CAPTURE(result);
+    desk.Run(QString("update SPREZKUMY set VYSLEDEKF = '%1'").arg(result));
+    if (desk.Deliveries("ID") != "") CHECK(why() == "výsledek se od té doby změnil");
+    CHECK(desk.Make({ .Code = "ROZPOP", .RequestId = "7" }) == 1);
+    CHECK(why() == "");
+  }
+  CHECK(desk.Deliveries("TYPSOUBORU") == "ROZPOP");
 }
 
 TEST_CASE("decisions on scholarships check each study and choose their variant") {
