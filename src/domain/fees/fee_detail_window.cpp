@@ -434,8 +434,6 @@ void FeeDetailWindow::ComputeStudyFee(const QString& year) {
                                { "SP1SPLATNOSTR", DueDate() },  { "SP1SPLATNOST", DueDate() },
                                { "SP1ZADOSTDO", {} },           { "SP1ODPOVEDDO", {} } };
   for (const auto& [column, value] : values.asKeyValueRange()) Fee(column).Set(value);
-  SetIfEmpty("ROKPOPCENY", year);
-  SetIfEmpty("ROK", YearOfStudyFee(Fee("PLATNOSTOD").AsDay()));
   FillDeadlines(true, true);
   SetLetterAndPoint(price);
   CheckEnabled();

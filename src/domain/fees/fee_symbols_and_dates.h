@@ -32,6 +32,4 @@ constexpr int kDaysToPay = 14;         // for who is charged when that day is ov
 constexpr int kDaysAfterDeadline = 3;  // for applications
 // By which the admission fees of a field (a row of FDOPARAM) are due, unless the day of the application decides: null.
 QDate DueByDeadline(Dataset& field);
-// A study fee belongs to the academic year in which its period begins.
-inline QString YearOfStudyFee(const QDate& begins) { return begins.addMonths(-8).toString("yyyy"); }
 inline bool NeedsDueDate(const QString&) { return true; }  // every type has one

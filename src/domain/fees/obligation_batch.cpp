@@ -80,7 +80,6 @@ class Batch {
   QVariant collection_;
   int lastErrorStudy_ = 0;
   FeePrice price_;
-  int priceYear_ = 0;
   std::multimap<int, ComputedFee> doubtful_;  // by study: the open ones, and those paid for an interruption or a leave
   std::multimap<int, CancelledFee> cancelled_;  // by study
   QStringList mistaken_ = { "0" };              // of the present study: cancelled, and computed from wrong data
@@ -134,8 +133,8 @@ void Batch::Price(TStudP& study) {
       throw Skipped{ "ZjistiPoplatek", error.Text, true };
     }
   };
-  price_ = priced(priceYear_ = FeesAcademicYear);
-  if (price_.Amount <= 0) price_ = priced(--priceYear_);
+  price_ = priced(FeesAcademicYear);
+  if (price_.Amount <= 0) price_ = priced(FeesAcademicYear - 1);
   if (price_.Amount <= 0 || price_.VariableSymbol.isEmpty()) {
     const QString text =
         "Nenalezena výše poplatku/VARS pro nastavený rok: %1 ani %2. Fakulta: %3, stud. program: %4, obor: %5";
@@ -206,8 +205,6 @@ QVariantMap Batch::FeeRow(const TStudP& study, const QDateTime& now) const {
            { "VZNIK", study.vznik },
            { "PLATNOSTOD", study.platnostod },
            { "PLATNOSTDO", study.platnostod.addDays(qint64(GetFeePeriodLength(study.typ)) - 1) },
-           { "ROK", YearOfStudyFee(study.platnostod) },
-           { "ROKPOPCENY", priceYear_ },
            { "CASTKA", amount },
            { "ACASTKA", amount },
            { "SP1CASTKA", amount },

@@ -545,8 +545,8 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
   CHECK(added.Accepted());
   CHECK(
       house.All(
-          "select TYP, ACASTKA, VARS, ROK, (select count(*) from POPSIMSA where POP_ID = ID) from POPLATKY where ID > 2") ==
-      "SDE2|24000|59|2026|1");
+          "select TYP, ACASTKA, VARS, (select count(*) from POPSIMSA where POP_ID = ID) from POPLATKY where ID > 2") ==
+      "SDE2|24000|59|1");
 
   house.AddFee(100, 2, "XSAMO", "300");
   house.AddPayment(1, "300");

@@ -69,7 +69,7 @@ TEST_CASE("obligation batch: stores each period once, and only for the user's fa
                  "update STUDIUM set SSTAV = 'S' where SIDENT = 7");
   CHECK(RunObligationBatch().Stored == 2);
   CHECK(house.All(kStored) == kBothFees);
-  CHECK(house.All("select distinct FAKULTA, ROK, ROKPOPCENY from POPLATKY where ID > 2") == "90010|2026|2026");
+  CHECK(house.All("select distinct FAKULTA from POPLATKY where ID > 2") == "90010");
   CHECK(RunObligationBatch().Stored == 0);
   house.SetNow("2027-06-01 08:00:00");
   house.Run(
@@ -77,7 +77,6 @@ TEST_CASE("obligation batch: stores each period once, and only for the user's fa
       "insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '27.09.2027', '01.01.2030', 'A')");
   CHECK(RunObligationBatch().Stored == 1);
   CHECK(house.Rows(kStored)[1] == "1|SDE|12000|27.09.2027|27.03.2028|29.10.2027|31|90001001|1|1");
-  CHECK(house.Value("select ROK || ROKPOPCENY from POPLATKY where PLATNOSTOD = '27.09.2027'") == "20272026");
 }
 
 TEST_CASE(
