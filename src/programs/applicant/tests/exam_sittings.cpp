@@ -129,7 +129,7 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
   return sittings;
 }
 
-// A common part is one examination, so it has one room, too.
+// A common part is one examination, so it has one room, too; for one of the fields that may not be entered yet.
 QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seconds) {
   if (applications.isEmpty()) return {};
   struct Call {
@@ -156,7 +156,8 @@ QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seconds) {
       for (size_t i = 0; i < ofOthers; ++i) {
         const Call& other = own[i];
         const bool given = applications.contains(call.Application) || applications.contains(other.Application);
-        const bool common = other.Time == call.Time && other.Room == call.Room;
+        const bool common =
+            other.Time == call.Time && (other.Room == call.Room || other.Room.isEmpty() || call.Room.isEmpty());
         if (!given || common || std::abs(other.Time.secsTo(call.Time)) >= std::max(seconds, 1)) continue;
         lines << QString("%1 %2: %3 %4 (%5) a %6 %7 (%8)")
                      .arg(row["UPRIJMENI"].Text(), row["UJMENO"].Text(), other.Field,
