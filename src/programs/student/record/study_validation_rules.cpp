@@ -317,7 +317,11 @@ bool WarnSupervisorHistory(const EditedStudy& study) {
   if (!hadDate && !study.New && !Before("SUCIT").isEmpty()) return true;
   if (hadDate) {
     try {
-      if (const QDate first = FirstSupervisorSince(study.Id, enrolled, consultantsKept); !first.isNull()) since = first;
+      const QDate first = FirstSupervisorSince(study.Id, enrolled, consultantsKept);
+      if (!first.isNull())
+        since = first;
+      else if (!consultantsKept && Now("SUCIT") != Before("SUCIT"))  // the save writes the former one into "Průběh"
+        since = std::min(since, DateOf(Before("SDUCIT")));
     } catch (const Error& error) {
       ShowMsg("Chyba (1) zjištění dat z historie: " + error.Text);
       return false;

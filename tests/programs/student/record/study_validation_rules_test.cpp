@@ -46,8 +46,12 @@ TEST_CASE("who supervised a doctoral study before is asked for, and the study sa
     const char* Rows;
     const char* Switch;
     bool Warns;
+    const char* Next = "";  // supervises from now on
   } cases[] = {
     { "", "", true },
+    { "", "", true, "00022" },
+    { "update STUDIUM set SDUCIT = SDSTUPR", "", false, "00022" },  // the present one since the beginning
+    { "update STUDIUM set SDUCIT = date '2010-01-01'", "", true },
     { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA)"
       " values (901, 'S', 'U', 'S', date '2005-10-01', '6')",
       "", false },
@@ -59,7 +63,15 @@ TEST_CASE("who supervised a doctoral study before is asked for, and the study sa
     house.Run(one.Rows);
     if (*one.Switch) FeatureFlags.prepend(one.Switch);
     ShownMessages said;
-    CHECK(WarnSupervisorHistory(BeginEdit(window)));
+    const EditedStudy study = BeginEdit(window);
+    if (*one.Next) {
+      window->QStud1.Edit();
+      SavedRowValues = SaveFieldValues(window->QStud1);
+      window->QStud1["SUCIT"].Set(one.Next);
+      window->QStud1["SDUCIT"].Set(QDate(2012, 5, 1));
+    }
+    CHECK(WarnSupervisorHistory(study));
+    window->QStud1.Cancel();
     CHECK((said.Take().starts_with("UPOZORNĚNÍ: Datum změny")) == one.Warns);
   }
   SavedRowValues.reset();
