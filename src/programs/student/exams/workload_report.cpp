@@ -43,6 +43,7 @@ struct TFVytiZen : TVanteroForm {
   UI(TButton, BTisk, BNovyArch, BOpravArch, BZmiz)
   const QString AktSkr = QString::number(GetFacultyParams().pmAktSkr), AktSem = SemesterOfStatement(AktSkr);
   QVariant AktVAId;
+  QString LastSemester;  // year and semester of the last archive
 
   TFVytiZen();
 
@@ -90,10 +91,11 @@ void TFVytiZen::Load() {
      where VAID = (select max(VAID) from VYTIZENARCH where VAFAKULTA = :FACULTY))",
                         { { "FACULTY", CurrentFaculty } });
   AktVAId = last["VAID"].Value();
-  LLast.SetText(last.Empty()
-                    ? QString()
-                    : QString("Poslední archiv: %1 - %2 (%3) %4")
-                          .arg(last["VASKR"].Text(), last["VASEM"].Text(), last["VADT"].Text(), last["VAPOZN"].Text()));
+  LastSemester = last["VASKR"].Text() + " - " + last["VASEM"].Text();
+  LLast.SetText(
+      last.Empty()
+          ? QString()
+          : QString("Poslední archiv: %1 (%2) %3").arg(LastSemester, last["VADT"].Text(), last["VAPOZN"].Text()));
   BOpravArch.SetEnabled(!last.Empty());
   QVytiZen.Close();
   QVytiZen.SetSql("select * from VYTIZEN where 1 = 1" + AndListConditions(tbVYTIZEN) +
@@ -102,8 +104,11 @@ void TFVytiZen::Load() {
 }
 
 void TFVytiZen::Archive(bool again) {
-  const QString question = again ? "Opravdu chcete data posledního výkazu smazat a znovu uložit aktuální stav"
-                                 : "Opravdu chcete aktuální stav výkazu uložit jako novou položku archivu";
+  // Figures of a former semester cannot be made again.
+  const QString now = AktSkr + " - " + AktSem, lost = LastSemester == now ? "" : " za " + LastSemester;
+  const QString question = again
+                               ? "Opravdu chcete data posledního výkazu" + lost + " smazat a znovu uložit aktuální stav"
+                               : QString("Opravdu chcete aktuální stav výkazu uložit jako novou položku archivu");
   if (!AskYesNo(question, true)) return;
   const QString failure = "Archivní výkaz se nepodařilo uložit";
   DbTransaction together;

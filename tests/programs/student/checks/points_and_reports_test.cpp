@@ -552,4 +552,9 @@ TEST_CASE("workload: an archive holds the faculty's rows, and is replaced whole 
     workload.Click("BZmiz");
   };
   office.Main->MVytiZen.Click();
+  CHECK(office.Main.Said.Take().find("posledního výkazu smazat") != std::string::npos);
+  office.House.Run("update VYTIZENARCH set VASKR = '2025', VASEM = '2'");
+  office.Windows["FVytiZen"] = [&](Window workload) { workload.Click("BOpravArch"); };
+  office.Main->MVytiZen.Click();
+  CHECK(office.Main.Said.Take().find("posledního výkazu za 2025 - 2 smazat") != std::string::npos);
 }
