@@ -32,8 +32,10 @@ QString ValueWhenEmpty(const QString& column) {
                                     "SPLUSCSSZ",    "STERMOK",     "SNTERMOK",    "SZAPLATIL",  "SNAVAZ",
                                     "SSPLKONTROLA", "SSZKONTROLA", "UNELZEPR",    "UCHMAIL",    "ODPIS",
                                     "PRAVNIMOC",    "REKTORATNI",  "UPSCHVALENO", "UPOVERENO" };
-  // Of a fee: a study fee belongs to the academic year in which its period begins, another one to that of its origin.
+  // Of a fee: a study fee belongs to the academic year in which its period begins, an applicant's one to the year that
+  // he applies for, another one to that of its origin.
   if (column == "ROK")
-    return R"(to_char(add_months(case when TYP like "S%" then PLATNOSTOD else VZNIK end, -8), "YYYY"))";
+    return R"(to_char(case when TYP like "U%" or TYP = "XNOSTRI" then add_months(VZNIK, 4))"
+           R"( when TYP like "S%" then add_months(Nvl(PLATNOSTOD, VZNIK), -8) else add_months(VZNIK, -8) end, "YYYY"))";
   return flags.contains(column) ? R"("N")" : column == "UHRAZENO" ? "0" : "";
 }

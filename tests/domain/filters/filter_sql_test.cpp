@@ -383,6 +383,8 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
       "update POPLATKY set ROK = decode(UHRAZENO, 50, '2026'), VZNIK = date '2021-09-01', PLATNOSTOD = date '2027-03-28'");
   const TPodm_Row thisYear{ .Relace = "RX", .Hodnota1 = "2026", .Typ = ckList };
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
+  house.Run("update POPLATKY set TYP = 'UPRIZ', ROK = null, VZNIK = date '2025-11-14' where UHRAZENO = 50");
+  CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
   const TPodm_Row upToTen{ .Relace = "VV", .Hodnota2 = "10", .Typ = ckInterval };
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "13510"), upToTen) }, tbPOPLATKY) == 2);
 }
