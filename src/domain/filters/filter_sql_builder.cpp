@@ -341,8 +341,9 @@ QString WhereText::ItemSql(const TPolozka_Row& item) const {
   const QString rows = SearchedRows(item);
   QString all = rows;
   for (const TPolozka_Row& other : active_) {
-    if (&other != &item && &SearcherFor(other) == &item)
-      all += " and " + BuildItemSql(other).replace(rows + " and ", "(").chopped(1);
+    if (&other == &item || &SearcherFor(other) != &item) continue;
+    const QString sql = BuildItemSql(other).replace(rows + " and ", "(");
+    if (!sql.isEmpty()) all += " and " + sql.chopped(1);
   }
   return all == rows ? BuildItemSql(item) : BuildItemSql(item).replace(rows, all);
 }

@@ -309,8 +309,8 @@ TEST_CASE("filters: type and state of an applicant's fee are those of one fee") 
       (901, 'UPRIZ', 'F'), (901, 'XNOSTRI', 'S'), (902, 'UPRIZ', 'S'), (903, 'XNOSTRI', 'F'))");
   const TPolozka_Row admission = With(CatalogueItem("NUCHA", "12903"), { .Hodnota1 = "UPRIZ", .Typ = ckCode }),
                      open = With(CatalogueItem("NUCHA", "12904"), { .Hodnota1 = "S", .Typ = ckCode });
-  TPolozka_Row another = admission;
-  another.negace = true;
+  TPolozka_Row another = admission, anyOther = CatalogueItem("NUCHA", "12903");
+  another.negace = anyOther.negace = true;
   const auto found = [](std::vector<TPolozka_Row> items, const QString& application) {
     items.push_back(With(CatalogueItem("NUCHA", "1"), { .Hodnota1 = application, .Typ = ckCode }));
     return CountSelected(items, tbNUCHA);
@@ -320,6 +320,7 @@ TEST_CASE("filters: type and state of an applicant's fee are those of one fee") 
                                              { { admission, open }, "902" },
                                              { { open, admission }, "902" },
                                              { { another, open }, "901" },
+                                             { { anyOther, open }, "901, 902" },
                                              { { another }, "903" } }) {
     QStringList selected;
     for (const char* application : { "901", "902", "903" }) {

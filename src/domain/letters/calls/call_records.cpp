@@ -410,7 +410,6 @@ bool MayMakeCallsFor(const Dataset& list) {
 }
 
 QStringList WalkStudents(Dataset& list, const QString& caption, const std::function<void(DocumentPerson&)>& step) {
-  const QString current = list["SIDENT"].Text();
   const auto name = [](Dataset& row) { return row["SIDENT"].Text() + " - " + PersonNameOf(&row); };
   TFPokrok::The().StartAtOnce(caption);
   WalkEnd end = WalkInProgressWindow(
@@ -420,7 +419,6 @@ QStringList WalkStudents(Dataset& list, const QString& caption, const std::funct
         if (student.Exists()) claim.Require();
         step(student);
       });
-  list.Locate({ "SIDENT" }, { current });
   if (end.Why != WalkEnd::Finished) end.Faults << "Akce byla přerušena, další studenti už zpracováni nebyli.";
   return end.Faults;
 }

@@ -397,7 +397,8 @@ bool SaveChecks::CheckSupplements() {
          (!AtUniversity() ||
           CheckCeremonyDate({ f_.EditSDDipl },
                             { .Term = Now("SIDDIPL"), .State = Now("SSTAV"), .NextState = Now("SNSTAV") })) &&
-         AcceptsYear(AcceptsComingDay, f_.EditSDDiplPredan, f_.LSDDiplPredan.Caption(), "SDDIPLPREDAN") &&
+         (DateNow("SDDIPLPREDAN") == DateNow("SDDIPL") ||  // that of the chosen ceremony
+          AcceptsYear(AcceptsComingDay, f_.EditSDDiplPredan, f_.LSDDiplPredan.Caption(), "SDDIPLPREDAN")) &&
          CheckCodeListBinding(f_.BTSSRez1, "dopl.údaj 1") && CheckCodeListBinding(f_.BTSSRez2, "dopl.údaj 2") &&
          CheckCodeListBinding(f_.BTSSRez3, "dopl.údaj 3") && CheckDateEdit({ f_.EditSDREZ1, f_.LSDRez1.Caption() }) &&
          CheckDateEdit({ f_.EditSDREZ2, f_.LSDRez2.Caption() }) &&
