@@ -112,10 +112,8 @@ void TFVyjezdNaStaz::OpenRequest(int id) {
 void TFVyjezdNaStaz::Delete() {
   if (Shown["ZADOST"].Text() == "U") RefuseCommand("Stáž, která byla přenesena do studia, nelze smazat.");
   if (!AskYesNo("Zrušit vybraný záznam", true)) return;
-  KeptPlace place(Shown, "ID");
-  Change("delete from STAZ2STUD where ID = :ID and nvl(ZADOST, '-') <> 'U'", { { "ID", place.Key() } });
+  Change("delete from STAZ2STUD where ID = :ID and nvl(ZADOST, '-') <> 'U'", { { "ID", Shown["ID"].AsInt() } });
   ShowForStudy(study_);
-  place.Return();
 }
 
 // A stay of the next academic year is planned there also before the preparation, or the student would stand as abroad
