@@ -7,6 +7,7 @@
 #include "platform/one_of.h"
 
 constexpr int kShortPeriod = 90, kSemester = 240, kSameTime = 31, kOneRun = 7;  // days
+constexpr int kAutumn = 9;                                                      // its first month
 
 QString GroundOf(const QString& letter, const QString& point) { return letter + '/' + point; }
 
@@ -25,12 +26,8 @@ static bool IsOfOtherSemester(const ChargedFee& had, const ChargedFee& fee, cons
   return !FitsSemester(had, fee) && (listed.Own.Period == "S" || parts);
 }
 
-// A fee without its ground is that of the price list.
-static bool IsOnSameGround(const ChargedFee& had, const ChargedFee& fee, const FeePrice& listed) {
-  const auto same = [](const QString& one, const QString& other, const QString& ofList) {
-    return (one.isEmpty() ? ofList : one) == (other.isEmpty() ? ofList : other);
-  };
-  return same(had.Letter, fee.Letter, listed.Letter) && same(had.Point, fee.Point, listed.Point);
+static bool IsOnSameGround(const ChargedFee& had, const ChargedFee& fee) {
+  return Fits(had.Letter, fee.Letter) && Fits(had.Point, fee.Point);
 }
 
 static bool IsForSameDays(const ChargedFee& had, const ChargedFee& fee) {
@@ -49,7 +46,7 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
       IsOfOtherSemester(had, fee, listed))
     return false;
   const bool samePrice = had.Amount == fee.Amount && had.Currency == fee.Currency;
-  const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee, listed.Own);
+  const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee);
   // A void one is charged again as it should have been.
   if (!had.InForce) return samePrice && sameSemester && sameGround && IsForSameDays(had, fee);
   const bool once = IsPaidOnceForItsTime(fee), onceInYear = once && listed.GavePrice && listed.Own.Period == "R";
@@ -63,29 +60,27 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
-  const bool sameYear = had.Year == fee.Year, ofYear = DaysOf(fee) > kSemester,
-             chargedMeanwhile = had.Origin.addDays(kShortPeriod) >= fee.From && had.Origin <= fee.Until;
-  // For the very same period, one of two years was mistyped. In spring a fee by hand may have that of the calendar.
+  if (had.Type != fee.Type || !had.InForce || IsOfOtherSemester(had, fee, listed)) return false;
+  const bool chargedMeanwhile = had.Origin.addDays(kShortPeriod) >= fee.From && had.Origin <= fee.Until;
+  // For the very same period, one of two years was mistyped. In spring, one may be that of the calendar.
   const bool samePeriod = DaysOf(fee) > 0 && had.From == fee.From && had.Until == fee.Until,
-             ofCalendar = had.ByHand && chargedMeanwhile && had.Year.toInt() == fee.Year.toInt() + 1;
-  if (had.Type != fee.Type || !had.InForce || !(samePeriod || ofCalendar || Fits(had.Year, fee.Year)) ||
-      IsOfOtherSemester(had, fee, listed))
-    return false;
-  // The day of a run says nothing of the time that is paid for.
+             ofCalendar =
+                 chargedMeanwhile && fee.From.month() < kAutumn && std::abs(had.Year.toInt() - fee.Year.toInt()) == 1;
+  if (!samePeriod && !ofCalendar && !Fits(had.Year, fee.Year)) return false;
+
+  // What is paid once is named whatever it cost. Latecomers may pay more, he who was charged by hand a price of his
+  // own, and the price for a year or in the list may have been corrected since.
+  const bool once = IsPaidOnceForItsTime(fee), onceListed = listed.Own.Period == "N", ofYear = DaysOf(fee) > kSemester;
+  const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;
+  const bool sameThing = once || onceListed || samePeriod || had.ByHand || (samePrice && IsOnSameGround(had, fee));
+
+  // The day of a run says nothing of the time that is paid for. A fee by hand mostly lasts for the calendar year, also
+  // when it is for the semester after it.
   const bool ofOneDay = DaysOf(fee) == 0 || DaysOf(had) == 0;
-  const auto overlap = [&](int days) {
-    return had.From.isValid() && had.From.addDays(days) <= fee.Until && had.Until.addDays(-days) >= fee.From;
-  };
-  if (IsPaidOnceForItsTime(fee) && (overlap(kSameTime + 1) || (sameYear && ofOneDay))) return true;
-  // What the price list has as paid once is named whatever it cost.
-  if (listed.Own.Period == "N" && sameYear && FitsSemester(had, fee)) return true;
-  const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;  // which may have been corrected since
-  // A fee by hand mostly lasts for the calendar year, also when it is for the semester after it.
-  const bool hadInAdvance = DaysOf(had) > kSemester && chargedMeanwhile;
-  const bool sameTime = overlap(0) || hadInAdvance || (sameYear && (ofYear || ofOneDay));
-  // Latecomers may pay more, and he who was charged by hand a price of his own.
-  const bool sameThing = samePeriod || had.ByHand || (samePrice && IsOnSameGround(had, fee, listed.Own));
-  return sameThing && sameTime && FitsSemester(had, fee);
+  const bool overlaps = had.From.isValid() && had.From <= fee.Until && had.Until >= fee.From;
+  const bool sameTime = overlaps || (DaysOf(had) > kSemester && chargedMeanwhile) ||
+                        ((had.Year == fee.Year || ofCalendar) && (onceListed || ofYear || ofOneDay));
+  return sameThing && sameTime && (once || FitsSemester(had, fee));
 }
 
 static ChargedFee ReadFee(Dataset& row) {

@@ -163,6 +163,20 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Written = had.Written.addDays(-15);
       },
       unlisted, Similar },
+    { "a course, again for latecomers with its letter left out", course,
+      [&](auto& had, auto& now) {
+        had.Written = had.Written.addDays(-15);
+        now.Letter = QString();
+        now.From = now.Until = now.Origin = february;
+      },
+      unlisted, Similar },
+    { "a course in spring, again with the year of the calendar", course,
+      [&](auto& had, auto& now) {
+        had.From = had.Until = had.Origin = february;
+        now.From = now.Until = now.Origin = february.addDays(15);
+        now.Year = "2027";
+      },
+      unlisted, Similar },
     { "a course whose listed price was corrected, again for latecomers", course,
       [&](auto& had, auto& now) {
         had.Written = had.Written.addDays(-15);
