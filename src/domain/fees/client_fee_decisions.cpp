@@ -11,6 +11,7 @@
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_letters.h"
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/reminder_states.h"
 #include "domain/letters/student/fee_agreement_and_sheet.h"
 #include "domain/persons/person_facts.h"
 #include "domain/services/web_application/web_requests.h"
@@ -166,16 +167,6 @@ void TFPopEditVQ::ShowStoredDecision() {
   OpenDocument(file);
 }
 
-// The day that was typed, else that of the call's own dispatch.
-static QString DayOfSentCall(Dataset& fee) {
-  if (!fee["SP1VYZVAODES"].IsNull()) return fee["SP1VYZVAODES"].Text();
-  return DateToText(Value("select max(DATUMODESLANI) from DORUCOVANI d where POPLATEKID = :FEE"
-                          " and TYPSOUBORU in ('VYZVP1', 'VYZVP2') and " +
-                              NotCancelled("d"),
-                          { { "FEE", fee["ID"].Value() } })
-                        .toDate());
-}
-
 void TFPopEditVQ::PrintSheet() {
   PrintFeePaymentSheet({ .PersonName = GetPersonNameWithTitles(StudyInfo, {}).Name,
                          .BirthNumber = payer_.rc,
@@ -188,7 +179,7 @@ void TFPopEditVQ::PrintSheet() {
                          .RefNo = Fee("CISJED").Text(),
                          .VarSymbol = Fee("VARS").Text(),
                          .SpecSymbol = Fee("SPECSYMB").Text(),
-                         .NoticeSent = DayOfSentCall(QPop),
+                         .NoticeSent = DateToText(NewestCallFor(QPop, "SP1").Sent),
                          .ValidFrom = Fee("PLATNOSTOD").AsDay(),
                          .ValidTo = Fee("PLATNOSTDO").AsDay(),
                          .DueDate = Fee("ASPLATNOST").AsDay(),

@@ -3,6 +3,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_texts_and_currency.h"
@@ -16,6 +17,18 @@
 
 static const QString kUpdateFailed = "Nezdařila se úprava záznamu v tab. POPLATKY";
 
+FeeCall NewestCallFor(Dataset& fee, const QString& instalment) {
+  const QDate sent = fee[instalment + "VYZVAODES"].AsDay(), delivered = fee[instalment + "VYZVADORU"].AsDay();
+  if (sent.isValid() && delivered.isValid()) return { sent, delivered };
+  QueryRows letters = Rows(
+      "select max(DATUMODESLANI) SENT, max(DATUMDORUCENI) DELIVERED from DORUCOVANI d"
+      " where POPLATEKID = :FEE and TYPSOUBORU in ('VYZVP1', 'VYZVP2') and " +
+          NotCancelled("d"),
+      { { "FEE", fee["ID"].Value() } });
+  return { sent.isValid() ? sent : letters["SENT"].AsDay(),
+           delivered.isValid() ? delivered : letters["DELIVERED"].AsDay() };
+}
+
 QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool reopened) {
   const QDate today = Clock().date();
   const bool byFee = AtUniversity() && instalment == "SP1";  // there SP1SPLATNOSTR is the day before any deferral
@@ -23,7 +36,7 @@ QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool
   const bool open = reopened || (fee["STAV"].Text() == "S" && fee[instalment + "STAV"].Text() == "S");
   if (!open || fee[instalment + "CASTKA"].IsNull() || due.isNull() || today < due) return {};
   // A former call was for an earlier instalment, or for the day before a deferral.
-  const QDate sent = fee[instalment + "VYZVAODES"].AsDay(), delivered = fee[instalment + "VYZVADORU"].AsDay();
+  const auto [sent, delivered] = NewestCallFor(fee, instalment);
   if (sent.isNull() || sent < due) return "Y";
   if (delivered.isNull() || delivered < sent) return "O";
   const qint64 days = delivered.daysTo(today);

@@ -5,6 +5,12 @@
 
 class Dataset;
 
+struct FeeCall {
+  QDate Sent = {}, Delivered = {};
+};
+// The days that were typed at the instalment "SP1" or "SP2", else those of the dispatched letters. Throws DbError.
+FeeCall NewestCallFor(Dataset& fee, const QString& instalment);
+
 // Of the instalment "SP1" or "SP2" of the row: Y due and no notice sent, O sent and not delivered, R delivered lately,
 // B delivered long ago; else empty. reopened: as if fee and instalment were open.
 QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool reopened = false);

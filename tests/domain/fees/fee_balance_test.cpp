@@ -589,6 +589,17 @@ TEST_CASE("fee balance: who keeps to his instalments owes nothing yet") {
   house.Run("update POPLATKY set SP1VYZVAODES = '04.03.2027' where ID = 10");
   CheckInstalments();
   CHECK(house.Fee(10, "SP1STAVPOV") == "O");
+  const std::pair<const char*, const char*> ofLetter[] = { { "DATUMODESLANI = date '2027-03-01'", "O" },
+                                                           { "DATUMDORUCENI = date '2027-03-03'", "R" },
+                                                           { "STORNO = 'A'", "Y" } };
+  house.Run(
+      "update POPLATKY set SP1VYZVAODES = null, SP1VYZVADORU = null where ID = 10;"
+      "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID) values (1, 'VYZVP1', 10)");
+  for (const auto& [change, state] : ofLetter) {
+    house.Run(QString("update DORUCOVANI set ") + change);
+    CheckInstalments();
+    CHECK(house.Fee(10, "SP1STAVPOV") == state);
+  }
 }
 
 TEST_CASE("fee balance: a due date filled in for a list puts off the reminders of the open half, too") {
