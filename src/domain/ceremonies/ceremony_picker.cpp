@@ -26,6 +26,7 @@ struct TermPicker : TVanteroForm {
 
   const Ceremony of_;
   const QString held_;
+  bool beyondLimit_ = false;
 };
 
 TermPicker::TermPicker(const OfferedTerms& offered, const QString& present, bool holdsPlace)
@@ -100,12 +101,13 @@ bool TermPicker::MayTakeRow() {
   const QString term = QTerminy["TIDTERMIN"].Text();
   if (chbNeucast.Checked() || term == held_ || CountCeremonyOccupancy(of_, term) < limit) return true;
   if (QTerminy["TSTAV"].Text() != "Y") return refuse("Tento termín je již obsazen. Vyberte jiný.");
-  return AskYesNo("Kapacita tohoto termínu je již naplněna.\r\nChcete přesto použít tento termín", true);
+  return beyondLimit_ = AskYesNo("Kapacita tohoto termínu je již naplněna.\r\nChcete přesto použít tento termín", true);
 }
 
 void TermPicker::Choose() {
   if (QTerminy.Empty() || !MayTakeRow()) return;
   Chosen = TermOfRow(QTerminy);
+  Chosen.BeyondLimit = beyondLimit_;
   ModalResult = mrOk;
 }
 

@@ -12,6 +12,7 @@ struct ChosenTerm {
   QDateTime Time = {};
   QString Room = {};
   int Limit = 0;
+  bool BeyondLimit = false;  // it was full, and the user takes it all the same
 };
 
 struct OfferedTerms {

@@ -60,7 +60,9 @@ void TermAssignment::BVyberClick(TComponent*) {
   }
 }
 
-bool TermAssignment::IsFull() const { return CountCeremonyOccupancy(ceremony_, term_.Id) >= term_.Limit; }
+bool TermAssignment::IsFull() const {
+  return !term_.BeyondLimit && CountCeremonyOccupancy(ceremony_, term_.Id) >= term_.Limit;
+}
 
 bool TermAssignment::TakeNextTerm() {
   const std::optional<ChosenTerm> next = FindNextCeremonyTerm(ceremony_, term_.Time);
@@ -106,7 +108,8 @@ void TermAssignment::Begin(ListWalk& walk) {
 
 void TermAssignment::Step(Dataset& row) {
   Assign(row, term_);
-  if (CountCeremonyOccupancy(ceremony_, term_.Id) > term_.Limit) throw Error("termín mezitím zaplnil někdo jiný");
+  if (!term_.BeyondLimit && CountCeremonyOccupancy(ceremony_, term_.Id) > term_.Limit)
+    throw Error("termín mezitím zaplnil někdo jiný");
 }
 
 void TermAssignment::Count(Dataset& row) {

@@ -16,6 +16,7 @@ namespace {
 struct SeldomInvited {
   QString Condition;  // on STUDIUM
   QString Question, Why;
+  QString States = "DORSUV";
 };
 
 struct InvitedStudents {
@@ -52,9 +53,10 @@ bool StudentTermAssignment::CheckEntries() {
   notInvited_.clear();
   for (const SeldomInvited& seldom : invited_.Seldom) {
     std::map<int, QString> found;
-    ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and SSTAV in ('D', 'O', 'R', 'S', 'U', 'V') and not " +
-                   kVisiting + " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A') and instr('" +
-                   invited_.Kinds + "', SDRUH) > 0 and " + seldom.Condition +
+    ReadListed("select SIDENT from STUDIUM where SIDENT in (%1) and instr('" + seldom.States +
+                   "', SSTAV) > 0 and not " + kVisiting +
+                   " and SOIDENT not in (select OIDENT from OSOBA where OZEMREL = 'A') and instr('" + invited_.Kinds +
+                   "', SDRUH) > 0 and " + seldom.Condition +
                    (chbPrepsat.Checked() ? QString() : " and " + invited_.Without),
                [&](Dataset& study) {
                  if (!notInvited_.contains(study["SIDENT"].AsInt())) found[study["SIDENT"].AsInt()] = seldom.Why;
@@ -113,7 +115,13 @@ struct TFPromoceHrom : StudentTermAssignment {
                   { .Condition = "SSTAV <> 'U' and nvl(SDIPLNE, 'N') <> 'A'",
                     .Question =
                         "Počet studentů v seznamu, kteří ještě studují: %1\r\n\r\nMá se termín promoce přidělit i jim",
-                    .Why = "ještě studuje" } } }) {}
+                    .Why = "ještě studuje" },
+                  { .Condition = "SDSTAV < add_months(trunc(sysdate), -12) and nvl(SDIPLNE, 'N') <> 'A'"
+                                 " and SIDDIPL is null and SDDIPL is null and SDDIPLPREDAN is null",
+                    .Question = "Počet absolventů v seznamu, kteří absolvovali už před více než rokem: %1\r\n\r\n"
+                                "Má se termín promoce přidělit i jim",
+                    .Why = "absolvoval/a už před více než rokem",
+                    .States = "A" } } }) {}
 
  private:
   QString PresentTerm(Dataset& listed, const ChosenTerm& offered) override;

@@ -32,11 +32,12 @@ void SetCeremonyTerm(Dataset& study, const ChosenTerm& term) {
     study["SDIDDIPLMAIL"].Clear();
   }
   if (term.Id.isEmpty()) study["SDIDDIPL"].Clear();
-  // A graduate who has taken his diploma himself, not at the former ceremony, has it since that day.
+  // A graduate who has taken his diploma himself, not at the former ceremony, has it since that day. Whoever stays away
+  // gets none at this one.
   const QDate taken = study["SDDIPLPREDAN"].AsDay();
   const bool hasDiploma = study["SSTAV"].AsLetter() == 'A' && taken.isValid() && taken <= Clock().date() &&
                           taken != study["SDDIPL"].AsDay();
-  if (!hasDiploma) study["SDDIPLPREDAN"].Set(term.Time.date());
+  if (!hasDiploma) study["SDDIPLPREDAN"].Set(study["SDIPLNE"].AsFlag() ? QDate() : term.Time.date());
   study["SIDDIPL"].Set(term.Id);
   study["SDDIPL"].Set(term.Time);
 }
@@ -62,8 +63,8 @@ static std::optional<ChosenTerm> ChooseTerm(Dataset& study, bool editHere) {
       PickCeremonyTerm(study["SIDDIPL"].Text(), study["SDSTAV"].AsDay(), study["SDIPLNE"].AsFlag());
   if (!choice) return {};
   if (editHere) study.Edit();
-  SetCeremonyTerm(study, choice->Term);
   if (choice->NotAttending != study["SDIPLNE"].AsFlag()) study["SDIPLNE"].Set(choice->NotAttending ? "A" : "N");
+  SetCeremonyTerm(study, choice->Term);
   if (editHere && PostStudyRecord(study, true) < 0) {
     study.Cancel();
     return {};

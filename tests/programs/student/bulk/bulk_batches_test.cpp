@@ -497,17 +497,23 @@ TEST_CASE("ceremonies: a full term passes the list on to the next one") {
              "Přidělování termínů imatrikulací bylo dokončeno.\n\n"
              "Termín: 04.02.2027 00:00  Počet: 3\nTermín: 05.02.2027 00:00  Počet: 2");
   CHECK(window.House.Rows("select IDIMAT from IMAT2USA order by SIDENT").join("") == "33344");
+  // One that is full and may go beyond its capacity takes the list when the user says so.
+  window.House.Run("update PROMOCE_TERMIN set TSTAV = 'Y' where TIDTERMIN = 1");
+  window.Work(window->MHromTerminPromoce, "FPromoceHrom", pick);
+  CHECK(window.Studies("SIDDIPL") == "1 2  1 1");
 }
 
 TEST_CASE(
     "ceremonies: a term goes to whom the ceremony awaits, and to others of the list only when the user wants it") {
   for (const auto& [answer, graduations, matriculations] :
-       { std::tuple("Ano", "1 1    1    1", "901 902 906 910"), { "Ne", "     1    ", "902" } }) {
+       { std::tuple("Ano", "1 1    1    1 1 1", "901 902 906 910"), { "Ne", "     1      1", "902" } }) {
     CAPTURE(answer);
     BatchWindow window(AlsoStudy(903, "SSTAV = 'P', SPSTAV = '1'") + AlsoStudy(904, "SSTAV = 'N'") +
                            AlsoStudy(905, "SDRUH = 'V'") + AlsoStudy(906, "SSTAV = 'U'") +
                            AlsoStudy(907, "SDRUH = 'C'") + AlsoStudy(908, "SOIDENT = 918") +
-                           AlsoStudy(909, "SFINANCE = '11'") + AlsoStudy(910) + R"(;
+                           AlsoStudy(909, "SFINANCE = '11'") + AlsoStudy(910) +
+                           AlsoStudy(911, "SSTAV = 'A', SDSTAV = date '2025-06-15'") +
+                           AlsoStudy(912, "SSTAV = 'A', SDSTAV = date '2026-06-15'") + R"(;
       insert into OSOBA (OIDENT, OPRIJMENI, OZEMREL) values (918, 'Mrtvá', 'A');
       update STUDIUM set SROC = '1' where SIDENT in (902, 903, 904, 905, 907, 908, 909, 910); delete from IMAT2USA;
       insert into IMAT2USA (SIDENT, IDIMAT) select SIDENT, -2 from STUDIUM where SIDENT in (903, 910);
@@ -521,6 +527,7 @@ TEST_CASE(
     const std::string said =
         window.Work(window->MHromTerminPromoce, "FPromoceHrom", [](TForm& form) { Click(form, "BVyber"); });
     CHECK_SAYS(said, "kteří ještě studují: 3");
+    CHECK_SAYS(said, "kteří absolvovali už před více než rokem: 1");
     CHECK_SAYS(said, "má přerušené studium");
     CHECK(window.Studies("SIDDIPL") == graduations);
     CHECK_SAYS(window.Work(window->MHromTerminImat, "FImatrHromStud", [](TForm& form) { Click(form, "BVyber"); }),

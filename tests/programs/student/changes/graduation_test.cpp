@@ -466,7 +466,7 @@ TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one 
   // Who does not come leaves his place, and gets no diploma there. When he comes after all, he needs one again.
   meanwhile.clear();
   comes = false;
-  CHECK(choose(902, "bVybrat") == "1");
+  for (int twice = 0; twice < 2; ++twice) CHECK(choose(902, "bVybrat") == "1");
   comes = true;
   CHECK(choose(901, "bVybrat") == "1 01.02. 00");
   window.Said.Take();
