@@ -20,13 +20,16 @@ static const QString kUpdateFailed = "Nezdařila se úprava záznamu v tab. POPL
 FeeCall NewestCallFor(Dataset& fee, const QString& instalment) {
   const QDate sent = fee[instalment + "VYZVAODES"].AsDay(), delivered = fee[instalment + "VYZVADORU"].AsDay();
   if (sent.isValid() && delivered.isValid()) return { sent, delivered };
-  QueryRows letters = Rows(
-      "select max(DATUMODESLANI) SENT, max(DATUMDORUCENI) DELIVERED from DORUCOVANI d"
-      " where POPLATEKID = :FEE and TYPSOUBORU in ('VYZVP1', 'VYZVP2') and " +
-          NotCancelled("d"),
-      { { "FEE", fee["ID"].Value() } });
-  return { sent.isValid() ? sent : letters["SENT"].AsDay(),
-           delivered.isValid() ? delivered : letters["DELIVERED"].AsDay() };
+  QueryRows calls = Rows(R"(
+    select max(SENT) SENT, max(DELIVERED) DELIVERED
+      from (select DATUMODESLANI SENT, DATUMDORUCENI DELIVERED from DORUCOVANI d
+             where POPLATEKID = :FEE and TYPSOUBORU in ('VYZVP1', 'VYZVP2') and )" +
+                             NotCancelled("d") + R"(
+            union all
+            select DVYRIZENI, OBDRZENO from SPREZKUMY where POPLATKY_ID = :FEE and TYP in ('VZ', 'VD')))",
+                         { { "FEE", fee["ID"].Value() } });
+  return { sent.isValid() ? sent : calls["SENT"].AsDay(),
+           delivered.isValid() ? delivered : calls["DELIVERED"].AsDay() };
 }
 
 QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool reopened) {

@@ -8,7 +8,8 @@ class Dataset;
 struct FeeCall {
   QDate Sent = {}, Delivered = {};
 };
-// The days that were typed at the instalment "SP1" or "SP2", else those of the dispatched letters. Throws DbError.
+// The days that were typed at the instalment "SP1" or "SP2", else those of its letters and recorded calls.
+// Throws DbError.
 FeeCall NewestCallFor(Dataset& fee, const QString& instalment);
 
 // Of the instalment "SP1" or "SP2" of the row: Y due and no notice sent, O sent and not delivered, R delivered lately,

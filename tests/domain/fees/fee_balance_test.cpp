@@ -600,6 +600,10 @@ TEST_CASE("fee balance: who keeps to his instalments owes nothing yet") {
     CheckInstalments();
     CHECK(house.Fee(10, "SP1STAVPOV") == state);
   }
+  house.Run(
+      "insert into SPREZKUMY (ID, IDENT, TYP, POPLATKY_ID, DVYRIZENI) values (1, 1, 'VZ', 10, date '2027-03-04')");
+  CheckInstalments();
+  CHECK(house.Fee(10, "SP1STAVPOV") == "O");
 }
 
 TEST_CASE("fee balance: a due date filled in for a list puts off the reminders of the open half, too") {
