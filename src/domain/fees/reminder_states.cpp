@@ -26,7 +26,8 @@ FeeCall NewestCallFor(Dataset& fee, const QString& instalment) {
              where POPLATEKID = :FEE and TYPSOUBORU in ('VYZVP1', 'VYZVP2') and )" +
                              NotCancelled("d") + R"(
             union all
-            select DVYRIZENI, OBDRZENO from SPREZKUMY where POPLATKY_ID = :FEE and TYP in ('VZ', 'VD')))",
+            select DVYRIZENI, OBDRZENO from SPREZKUMY
+             where IDENT = (select PIDENT from POPLATKY where ID = :FEE) and POPLATKY_ID = :FEE and TYP in ('VZ', 'VD')))",
                          { { "FEE", fee["ID"].Value() } });
   return { sent.isValid() ? sent : calls["SENT"].AsDay(),
            delivered.isValid() ? delivered : calls["DELIVERED"].AsDay() };
