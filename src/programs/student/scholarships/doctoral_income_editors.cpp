@@ -26,12 +26,19 @@ void ReopenDecisionsOfStudy(int study) {
 }
 
 QString PassSurchargesOn(int decision) {
-  FollowDoctoralDecisions(Value("select SIDENT from DP_ROZHODNUTI where ID = :ID", { { "ID", decision } }).toInt());
+  QueryRows row = Rows("select SIDENT, ID_ROZHODNUTI from DP_ROZHODNUTI where ID = :ID", { { "ID", decision } });
+  FollowDoctoralDecisions(row["SIDENT"].AsInt());
+  // The months of a new decision are still being entered. It names them when it is confirmed.
+  return row["ID_ROZHODNUTI"].IsNull() ? QString() : NamePaidOtherwise(decision);
+}
+
+QString NamePaidOtherwise(int decision) {
   QStringList paidOtherwise;
   for (Dataset& claim : Rows(R"(
          select nvl(w.ROKMESOD, w.ROKMES) MONTH
            from DP_ROZHODNUTI r
-           join WSTIP w on w.IDROZH = r.ID_ROZHODNUTI and w.WIDENT = r.SIDENT
+           join WSTIP w on w.WIDENT = r.SIDENT and (w.IDROZH = r.ID_ROZHODNUTI or r.ID_ROZHODNUTI is null
+                                                    and nvl(w.ROKMESOD, w.ROKMES) >= r.OBDOBIOD)
            left join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID and m.ROKMESOD = nvl(w.ROKMESOD, w.ROKMES)
                                   and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
           where r.ID = :ID and w.WDP is not null and w.TYPSTIP in (select TYPSTIP from DP_MFVS)

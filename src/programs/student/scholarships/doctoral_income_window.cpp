@@ -188,7 +188,11 @@ void TFGStudPrijem::Confirm() {
       Change("update DP_ROZHODNUTI set PREPOCITAT = 'N', KDY = sysdate where ID = :ID and (KDY is null or KDY = :SEEN)",
              { { "ID", Decisions.Id() }, { "SEEN", Decisions.Rows["KDY"].AsDate() } });
   Reload();
-  if (!confirmed) ShowMsg("Rozhodnutí mezitím změnil jiný uživatel. Zkontrolujte je a potvrďte znovu.");
+  if (!confirmed) {
+    ShowMsg("Rozhodnutí mezitím změnil jiný uživatel. Zkontrolujte je a potvrďte znovu.");
+  } else if (Decisions.Rows["ID_ROZHODNUTI"].IsNull()) {
+    if (const QString paid = NamePaidOtherwise(Decisions.Id()); !paid.isEmpty()) ShowMsg(paid);
+  }
 }
 
 }  // namespace

@@ -554,6 +554,26 @@ TEST_CASE(
   CHECK(office.Stored("select ROKMESOD, CASTKA, IDROZH from WSTIP order by 1") == "202612|7000|700 202701|9000|801");
 }
 
+TEST_CASE("doctoral income: who confirms a new decision hears which of its months were paid by the former one") {
+  for (const auto& [amount, told] : { std::pair("5000", true), { "9000", false } }) {
+    ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + R"(
+      delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH, WDP)
+        select 901, 'DOK', '202611', 7000, 801, sysdate from DUAL
+        union all select 901, 'DOK', '202612', 9000, 801, sysdate from DUAL)");
+    office.Windows["FDSPRozhodnuti"] = office.Windows["FDSPDoplatek"] = [&](Window window) {
+      if (window.Form.Name == "FDSPDoplatek") window.TypeInto("EditCASTKA", amount);
+      window.Click("bOK");
+    };
+    office.Windows["FGStudPrijem"] = [](Window window) {
+      for (const char* button : { "bNovyRozhodnuti", "bNovyDoplatky", "bPotvrdit", "BZmiz" }) window.Click(button);
+    };
+    const QString said = office.Run(office.Main->mniDoktStudPrijem);
+    CHECK_MESSAGE(said.contains("Za 2026/12 už byla vyplacena jiná částka") == told, said);
+    CHECK(office.Stored("select PREPOCITAT from DP_ROZHODNUTI order by ID") == "N N");
+  }
+}
+
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
   ScholarshipOffice office(kDoctors);
   for (const char* dialog : { "FDSPRozhodnuti", "FDSPDoplatek" }) {
