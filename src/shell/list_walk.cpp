@@ -203,6 +203,15 @@ WalkEnd WalkList(Dataset& list, const ListWalk& walk, const WalkStep& step) {
   return Walker(list, walk, step).Run();
 }
 
+WalkEnd WalkAndReturn(Dataset& list, const ListWalk& walk, const WalkStep& step) {
+  const bool listed = list.Active() && !list.Empty();
+  const QString key = walk.Key.isEmpty() && listed ? list.Fields().front()->Name : walk.Key;
+  const QString here = listed ? list[key].Text() : QString();
+  const WalkEnd end = WalkList(list, walk, step);
+  if (listed && end.Why != WalkEnd::Failed && list.Active()) list.Locate({ key }, { here });
+  return end;
+}
+
 WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step) {
   TFPokrok& window = TFPokrok::The();
   const auto show = [&window](bool shown) {
@@ -221,12 +230,7 @@ WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step)
   walk.Bar = &window.Gauge1;
   walk.Count = &window.lpoc;
   walk.Interrupted = [&window, own = walk.Interrupted] { return window.Interrupted() || (own && own()); };
-  const bool listed = list.Active() && !list.Empty();
-  const QString key = walk.Key.isEmpty() && listed ? list.Fields().front()->Name : walk.Key;
-  const QString here = listed ? list[key].Text() : QString();
-  const WalkEnd end = WalkList(list, walk, step);
-  if (listed && end.Why != WalkEnd::Failed && list.Active()) list.Locate({ key }, { here });
-  return end;
+  return WalkAndReturn(list, walk, step);
 }
 
 QString OnListed(const QString& verb, std::optional<qsizetype> records) {

@@ -55,8 +55,9 @@ struct WalkEnd {
 // was not reached, so that a later walk goes on there.
 using WalkStep = std::function<void(Dataset& row)>;
 WalkEnd WalkList(Dataset& list, const ListWalk& walk, const WalkStep& step);
-// The same after TFPokrok::WaitForStart: shows the progress there, obeys "Přeruš", and closes the window. Then the
-// cursor returns to where it was: the user's next command for one record is meant for that one.
+// The cursor then returns to where it was: the user's next command for one record is meant for that one.
+WalkEnd WalkAndReturn(Dataset& list, const ListWalk& walk, const WalkStep& step);
+// The same after TFPokrok::WaitForStart: shows the progress there, obeys "Přeruš", and closes the window.
 WalkEnd WalkInProgressWindow(Dataset& list, ListWalk walk, const WalkStep& step);
 
 // What the button says that starts the walk, "&Přepočítat 96 přihlášek": the main window's list unless counted

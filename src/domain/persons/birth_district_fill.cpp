@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/rules/identifiers.h"
 #include "domain/validation/checked_item.h"
 #include "platform/ui/pictures.h"
@@ -245,8 +246,10 @@ void TFMNarozeni::Run(bool districts) {
 }  // namespace
 
 bool DoplnMistoNarozeni(Dataset& list) {
+  KeptPlace place(list, AgendaLetter() + QString("IDENT"));
   TFMNarozeni window(list);
   window.ShowModal();
+  place.Return();
   return window.Changed;
 }
 

@@ -328,6 +328,7 @@ TEST_CASE("districts of birth: clear ones are written, and the others are asked 
   window->MDoplnMNarozeni.Click();
   CHECK(house.Rows("select ORKROK, SSIGN from STUDIUM, OSOBA where OIDENT = SOIDENT order by SIDENT") ==
         QStringList{ "K2|", "K1|X", "7777|", "|X" });
+  CHECK(window->CurrentKey() == "901");
 }
 
 TEST_CASE("counters of studies and the beginning of fees are computed for the whole list") {

@@ -190,8 +190,8 @@ void SetLegalForceOfList(Dataset& list) {
        and %2 and %3 and )")
                           .arg(kind, OwnDocuments("d"), NotCancelled("d"));
   const QString confirm = "update DORUCOVANI set PRAVNIMOC = 'A' where ID in (" + due + NotAppealed("d") + ")";
-  const QString here = list[kind + "IDENT"].Text();
-  const WalkEnd end = WalkList(list, { .Key = kind + "IDENT", .StopAtFault = false, .Name = named }, [&](Dataset& row) {
+  const ListWalk walk{ .Key = kind + "IDENT", .StopAtFault = false, .Name = named };
+  const WalkEnd end = WalkAndReturn(list, walk, [&](Dataset& row) {
     const QVariantMap person{ { "IDENT", row[kind + "IDENT"].Text() } };
     if (DocumentPerson(person["IDENT"].toString()).FileElsewhere()) {
       without << named(row) + " (spis je uzavřený)";
@@ -203,7 +203,6 @@ void SetLegalForceOfList(Dataset& list) {
     else if (confirmed == 0)
       without << named(row);
   });
-  list.Locate({ kind + "IDENT" }, { here });
   QStringList report = { "Nastavení právni moci:", "Akce ukončena" };
   if (!without.isEmpty())
     report << "Pro následující studenty/uchazeče nebyly nalezeny písemnosti k nastavení PM:\r\n" + without.join("\r\n");

@@ -146,7 +146,7 @@ static void AnswerRequests(TFUchazec& f) {
                       } };
   int answered = 0;
   const WalkEnd end =
-      WalkList(f.QUchaVyber, walk, [&](Dataset& row) { answered += AnswerRequestsOf(row, letter, series); });
+      WalkAndReturn(f.QUchaVyber, walk, [&](Dataset& row) { answered += AnswerRequestsOf(row, letter, series); });
   QStringList report = end.Faults + series.Faults;
   if (series.Interrupted) {
     report << (IsSpslActive() ? "Akce přerušena užívatelem, nebo po chybě uložiště spisové služby"

@@ -102,7 +102,11 @@ WalkEnd WalkAroundList(ListWalk walk, const WalkStep& step) {
   const bool fromTop = list.Row() == 0;
   walk.FromFirst = false;
   WalkEnd end = WalkList(list, walk, step);
-  if (fromTop || end.Why != WalkEnd::Finished) return end;
+  if (end.Why != WalkEnd::Finished) return end;
+  if (fromTop) {
+    list.First();
+    return end;
+  }
 
   walk.FromFirst = true;
   const auto around = [&] { return list["SIDENT"].Text() == start; };

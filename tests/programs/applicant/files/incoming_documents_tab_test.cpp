@@ -559,9 +559,11 @@ TEST_CASE("decided requests are answered by letters, each once and about its own
     return documents.House.Rows(
         "select UIDENT, TYPSOUBORU, ID_ZADOSTI from DORUCOVANI where ID_ZADOSTI is not null order by 1, 2");
   };
+  const QString standsOn = FUchazec->CurrentKey();
   FUchazec->MHrom_gener_PDFrozhodnuti.Click();
   CAPTURE(documents.Window.Said.Take());
   CHECK(dialogs == 1);
+  CHECK(FUchazec->CurrentKey() == standsOn);
   CHECK(letters() == QStringList{ "801|ROZHNT|32", "802|ROZHNT|41" });
   documents.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 801");
   FUchazec->MHrom_gener_PDFrozhodnuti.Click();

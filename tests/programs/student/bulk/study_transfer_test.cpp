@@ -446,6 +446,7 @@ TEST_CASE("field and place of teaching change for all listed studies, with histo
   CHECK_SAYS(said, "(ID studia 901): Podle opraveného oboru náleží absolventovi titul \"Bc.\"");
   CHECK_SAYS(said, "(ID studia 901): Údaje pro doklady o absolvování");
   CHECK(window.Studies("SOBOR") == "BDAT BINF");
+  CHECK(window->CurrentKey() == "901");  // not the last one, for whom the next command is not meant
 
   window.List("SIDENT = 902");
   CHECK_SAYS(change(window->MHromVyObec, "FObDatObec", "eObor", "900001", "1.11.2026"), "Nemění se obec výuky");
