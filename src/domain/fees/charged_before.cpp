@@ -26,8 +26,12 @@ static bool IsOfOtherSemester(const ChargedFee& had, const ChargedFee& fee, cons
   return !FitsSemester(had, fee) && (listed.Own.Period == "S" || parts);
 }
 
-static bool IsOnSameGround(const ChargedFee& had, const ChargedFee& fee) {
-  return Fits(had.Letter, fee.Letter) && Fits(had.Point, fee.Point);
+// A fee without its ground is that of the price list.
+static bool IsOnSameGround(const ChargedFee& had, const ChargedFee& fee, const FeePrice& listed) {
+  const auto same = [](const QString& one, const QString& other, const QString& ofList) {
+    return (one.isEmpty() ? ofList : one) == (other.isEmpty() ? ofList : other);
+  };
+  return same(had.Letter, fee.Letter, listed.Letter) && same(had.Point, fee.Point, listed.Point);
 }
 
 static bool IsForSameDays(const ChargedFee& had, const ChargedFee& fee) {
@@ -46,7 +50,7 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
       IsOfOtherSemester(had, fee, listed))
     return false;
   const bool samePrice = had.Amount == fee.Amount && had.Currency == fee.Currency;
-  const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee);
+  const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee, listed.Own);
   // A void one is charged again as it should have been.
   if (!had.InForce) return samePrice && sameSemester && sameGround && IsForSameDays(had, fee);
   const bool once = IsPaidOnceForItsTime(fee), onceInYear = once && listed.GavePrice && listed.Own.Period == "R";
@@ -72,7 +76,8 @@ bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListT
   // own, and the price for a year or in the list may have been corrected since.
   const bool once = IsPaidOnceForItsTime(fee), onceListed = listed.Own.Period == "N", ofYear = DaysOf(fee) > kSemester;
   const bool samePrice = had.Amount == fee.Amount || ofYear || listed.GavePrice;
-  const bool sameThing = once || onceListed || samePeriod || had.ByHand || (samePrice && IsOnSameGround(had, fee));
+  const bool mayBeSameGround = Fits(had.Letter, fee.Letter) && Fits(had.Point, fee.Point);
+  const bool sameThing = once || onceListed || samePeriod || had.ByHand || (samePrice && mayBeSameGround);
 
   // The day of a run says nothing of the time that is paid for. A fee by hand mostly lasts for the calendar year, also
   // when it is for the semester after it.
