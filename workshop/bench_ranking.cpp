@@ -37,7 +37,7 @@ static void GiveExaminations(int applicants) {
   Named<TList>(window, "RGod").SetItemIndex(0);
   for (const char* item : { "chbMist", "chbDH" }) Named<TCheckBox>(window, item).SetChecked(true);
   const std::pair<const char*, const char*> entries[] = {
-    { "EMist", "M2" }, { "eDH", "10.6.2027 8:00" }, { "EOdstup", "1" }, { "Epocet", "99999" }
+    { "EMist", "M2" }, { "eDH", "10.6.2027 8:00" }, { "EOdstup", "0" }, { "Epocet", "99999" }
   };
   for (const auto& [edit, text] : entries) Named<TEdit>(window, edit).SetText(text);
   const QDateTime begun = GetServerDateTime();

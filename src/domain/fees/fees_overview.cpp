@@ -236,7 +236,6 @@ bool TFPoplatky::ObnovPoplatky(int saved) {
       SameCode(Settings().InstallationC, CurrentFaculty) && !(applicants && WorksForWholeInstallation());
   if (onlyOthers) AddCondition(where, "TYP like 'X%'");
   AddCondition(where, ListedBy({ tbPOPLATKY, PayerAgenda() }));
-  where.Text = OrSaved(where.Text, "POPLATKY.ID", saved);
   const QString select = QString(R"(
     select POPLATKY.ID, PIDENT, %1FAK FAK, %1PRIJMENI, %1JMENO, %1CJ, TYP, TYP306, STAV, ROZHODNUTI, PLATNOSTOD, PLATNOSTDO,
            CASTKA, ACASTKA, MENA, UHRAZENO, ASPLATNOST, SP1SPLATNOSTR, SP1CASTKA, SP1TYP, SP1STAV, SP1STAVPOV, SP1SPLACENO,
@@ -248,7 +247,15 @@ bool TFPoplatky::ObnovPoplatky(int saved) {
                              .arg(PayerColumn(""), PayerTable());
   const QString byName = PayerColumn("PRIJMENI") + ", " + PayerColumn("JMENO") + ", PLATNOSTOD";
   const QString order = DefaultIfEmpty(SortOf({ PayerAgenda(), tbPOPLATKY }), byName) + ", POPLATKY.ID";
-  const bool open = OpenList(QPoplatky, select, where, order, "Nepodařilo se otevřít dotaz do tabulky POPLATKY");
+  const auto openList = [&] {
+    return OpenList(QPoplatky, select, where, order, "Nepodařilo se otevřít dotaz do tabulky POPLATKY");
+  };
+  bool open = openList();
+  // The whole table is searched for the saved fee, so only when the filter no longer lists it.
+  if (open && saved && !QPoplatky.Locate({ "ID" }, { QString::number(saved) })) {
+    where.Text = OrSaved(where.Text, "POPLATKY.ID", saved);
+    open = openList();
+  }
   LPocetZaznamu.SetText(open ? QString("Počet: %1").arg(QPoplatky.Count()) : "error");
   return open;
 }
