@@ -57,3 +57,22 @@ int FollowDoctoralDecisions(int study) {
   together.Commit();
   return changed;
 }
+
+QString NamePaidOtherwise(int decision, PaidMonths months) {
+  QStringList paidOtherwise;
+  for (Dataset& claim : Rows(R"(
+         select substr(nvl(w.ROKMESOD, w.ROKMES), 1, 4) || '/' || substr(nvl(w.ROKMESOD, w.ROKMES), 5) MONTH
+           from DP_ROZHODNUTI r
+           join WSTIP w on w.WIDENT = r.SIDENT and (w.IDROZH = r.ID_ROZHODNUTI or r.ID_ROZHODNUTI is null
+                                                    and nvl(w.ROKMESOD, w.ROKMES) >= r.OBDOBIOD)
+           left join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID and m.ROKMESOD = nvl(w.ROKMESOD, w.ROKMES)
+                                  and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
+          where r.ID = :ID and w.WDP is not null and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
+            and nvl(m.VYPLATIT, 0) <> w.CASTKA and (:ALL_MONTHS = 1 or w.WDP >= trunc(nvl(r.KDY, w.WDP)))
+          order by MONTH)",
+                             { { "ID", decision }, { "ALL_MONTHS", int(months == PaidMonths::All) } }))
+    paidOtherwise << claim["MONTH"].Text();
+  return paidOtherwise.isEmpty() ? QString()
+                                 : "Za " + paidOtherwise.join(", ") +
+                                       " už byla vyplacena jiná částka. Rozdíl vyřiďte ve stipendiích studenta.";
+}

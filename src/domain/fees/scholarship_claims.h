@@ -14,3 +14,8 @@ void ResetStipendApproval(const ChangedClaim& claim);
 // name, and wait for their approval again. They go when the decision grants nothing for their month or was cancelled.
 // Returns how many changed.
 int FollowDoctoralDecisions(int study);
+
+// The months of a doctoral decision that were paid out with another amount, also by the former one while this one has
+// no letter yet; nothing when there are none.
+enum class PaidMonths { All, SinceConfirmed };  // the others were named when its surcharges were confirmed
+QString NamePaidOtherwise(int decision, PaidMonths months = PaidMonths::All);

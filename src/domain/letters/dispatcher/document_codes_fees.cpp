@@ -9,6 +9,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_letters.h"
 #include "domain/fees/price_list.h"
+#include "domain/fees/scholarship_claims.h"
 #include "domain/letters/dispatcher/document_codes.h"
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
@@ -327,6 +328,16 @@ static void CheckDoctoralDecision(Letter& letter) {
   letter.Code = CodeOfDoctoralDecision(decision);
 }
 
+// The decision often waits for the legal force of the former one, which meanwhile goes on to be paid.
+static void NamePaidMeanwhile(const Letter& letter) {
+  const QString paid = NamePaidOtherwise(letter.RecordId.toInt(), PaidMonths::SinceConfirmed);
+  if (paid.isEmpty()) return;
+  if (letter.Run.Collects())
+    letter.Run.Faults << letter.Label() + "- " + paid;
+  else
+    ShowMsg(paid);
+}
+
 void AddFeeAndScholarshipCodes(LetterCodes& codes) {
   codes["VYZVP1"] = codes["VYZVP2"] = { .Kind = LetterKind::FeeNotice,
                                         .Traits = kRegistered,
@@ -354,5 +365,6 @@ void AddFeeAndScholarshipCodes(LetterCodes& codes) {
     codes[code] = { .Traits = kRegistered,
                     .Prepare = PrepareDoctoralDecision,
                     .Check = CheckDoctoralDecision,
+                    .Stored = NamePaidMeanwhile,
                     .Typed = TypedInTemplate };
 }

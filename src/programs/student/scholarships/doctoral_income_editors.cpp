@@ -32,25 +32,6 @@ QString PassSurchargesOn(int decision) {
   return row["ID_ROZHODNUTI"].IsNull() ? QString() : NamePaidOtherwise(decision);
 }
 
-QString NamePaidOtherwise(int decision) {
-  QStringList paidOtherwise;
-  for (Dataset& claim : Rows(R"(
-         select nvl(w.ROKMESOD, w.ROKMES) MONTH
-           from DP_ROZHODNUTI r
-           join WSTIP w on w.WIDENT = r.SIDENT and (w.IDROZH = r.ID_ROZHODNUTI or r.ID_ROZHODNUTI is null
-                                                    and nvl(w.ROKMESOD, w.ROKMES) >= r.OBDOBIOD)
-           left join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID and m.ROKMESOD = nvl(w.ROKMESOD, w.ROKMES)
-                                  and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
-          where r.ID = :ID and w.WDP is not null and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
-            and nvl(m.VYPLATIT, 0) <> w.CASTKA
-          order by MONTH)",
-                             { { "ID", decision } }))
-    paidOtherwise << MonthText(claim["MONTH"].Text());
-  return paidOtherwise.isEmpty() ? QString()
-                                 : "Za " + paidOtherwise.join(", ") +
-                                       " už byla vyplacena jiná částka. Rozdíl vyřiďte ve stipendiích studenta.";
-}
-
 namespace {
 
 struct RowDialog : TVanteroForm {

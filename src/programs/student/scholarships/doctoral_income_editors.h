@@ -11,5 +11,3 @@ void ReopenDecision(int decision);  // throws when it has been dispatched
 void ReopenDecisionsOfStudy(int study);
 // Afterwards: proposals that were not paid out yet take the changed amounts. Names the months that were.
 QString PassSurchargesOn(int decision);
-// The months that were paid out with another amount, also by the former decision while this one has no letter yet.
-QString NamePaidOtherwise(int decision);

@@ -1,6 +1,7 @@
 // The window "Doktorský studijní příjem": the decisions of one study, the monthly surcharges of each, and the student's
 // other incomes. The clerk types the surcharges and confirms them; only then can the letter be made.
 #include "common/sql/sql_execution.h"
+#include "domain/fees/scholarship_claims.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "platform/ui/pictures.h"

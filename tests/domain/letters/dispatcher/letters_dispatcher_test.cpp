@@ -596,6 +596,23 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   }
 }
 
+TEST_CASE("a doctoral decision names the months that the former one has paid while it waited for its letter") {
+  for (const bool list : { false, true }) {
+    LetterDesk desk(R"(
+      delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK'); delete from WSTIP;
+      insert into DP_ROZHODNUTI (ID, SIDENT, HODNOCENI, PREPOCITAT, OBDOBIOD, KDY)
+        values (2, 2, 'A', 'N', '202610', date '2026-11-20' + 0.5);
+      insert into DP_DOPLATEK (ID, IDROZHODNUTI, ROKMESOD, VYPLATIT)
+        select level, 2, 202609 + level, 5000 from DUAL connect by level <= 3;
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, WDP)
+        select 2, 'DOK', '202610', 9000, date '2026-11-01' from DUAL union all select 2, 'DOK', '202611', 9000, date '2026-11-20' from DUAL
+        union all select 2, 'DOK', '202612', 5000, date '2026-12-01' from DUAL)");
+    desk.Show("SIDENT = 2");
+    CHECK(desk.Make({ .Code = "ROZS12", .WholeList = list }) == 1);
+    CHECK(QString::fromStdString(desk.Said.Take()).contains("Za 2026/11 už byla vyplacena jiná částka."));
+  }
+}
+
 TEST_CASE("who has merit scholarships of two types is named in a run until both are decided on") {
   LetterDesk desk(R"(
     update STUDIUM set SSTIP = 'A'; delete from STIP;
