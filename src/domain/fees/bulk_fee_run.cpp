@@ -35,6 +35,7 @@ struct NoFee {  // for this record
 
 struct HasSimilarFee {  // the user is asked outside of the transaction
   QString Remark;
+  QDate Origin;
 };
 }  // namespace
 
@@ -247,7 +248,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QString similar =
       QString("poplatek tohoto typu už má%1, vznikl %2 (%3)")
           .arg(earlier.OfOtherStudy ? " u jiného svého studia" : "", DateToText(earlier.Origin), earlier.Price);
-  if (earlier.Found == ChargedBefore::Similar && !chargesAgain_.value_or(false)) throw HasSimilarFee{ similar };
+  const QDate origin = earlier.Origin.isValid() ? earlier.Origin : QDate(kBeforeFirstYear, 1, 1);
+  if (earlier.Found == ChargedBefore::Similar && !IsForOtherThing(origin)) throw HasSimilarFee{ similar, origin };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", RowOfFee(record, fee));
@@ -271,11 +273,19 @@ BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
     grounds_ << GroundOf(row["PISMENO"].Text(), row["BOD"].Text());
 }
 
-// Where the days are those of the run, only the user knows whether it is for latecomers, or a fee of each month.
-bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt) {
-  if (!chargesAgain_) chargesAgain_ = AskYesNo(whoHasIt + ".\r\nMají další dostat i ti, kteří ho už mají", true);
-  Had += !*chargesAgain_;
-  return *chargesAgain_;
+bool BulkFeeRun::IsForOtherThing(const QDate& origin) const { return othersUntil_.isValid() && origin <= othersUntil_; }
+
+// Where the days are those of the run, only the user knows whether it is for latecomers, or a fee of each month. When a
+// course is charged again for latecomers, some of them have paid for the one before it, and all others for this one: an
+// answer says nothing of newer fees when this one is for another thing, nor of older ones when it is for the same.
+bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const QDate& origin) {
+  const bool same = sameSince_.isValid() && origin >= sameSince_;
+  if (!same && !IsForOtherThing(origin)) {
+    const QString question = ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne";
+    (AskYesNo(whoHasIt + question, true) ? othersUntil_ : sameSince_) = origin;
+  }
+  Had += !IsForOtherThing(origin);
+  return IsForOtherThing(origin);
 }
 
 void BulkFeeRun::Generate(Dataset& record) {
@@ -296,11 +306,14 @@ void BulkFeeRun::Generate(Dataset& record) {
     RequireTypeFor(record, fee.Type);
     if (fee.ByAdmissionYear) FillFromPriceList(fee, LoadFeeStudyData(record), year);
     if (!FindSymbols(record, fee, year)) throw NoFee{ "poplatek NEBYL založen", true };
-    try {
-      Insert(record, fee);
-    } catch (const HasSimilarFee& similar) {
-      if (!MayChargeAgain(name + ": " + similar.Remark)) throw NoFee{ similar.Remark + ". Další NEBYL založen!" };
-      Insert(record, fee);
+    for (bool stored = false; !stored;) {
+      try {
+        Insert(record, fee);
+        stored = true;
+      } catch (const HasSimilarFee& similar) {
+        if (!MayChargeAgain(name + ": " + similar.Remark, similar.Origin))
+          throw NoFee{ similar.Remark + ". Další NEBYL založen!" };
+      }
     }
   } catch (const NoFee& none) {
     HadErrors = HadErrors || none.Lacks;

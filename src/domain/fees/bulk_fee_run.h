@@ -37,12 +37,15 @@ class BulkFeeRun {
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
   void Insert(Dataset& record, const BulkFeeEntries& fee);
-  bool MayChargeAgain(const QString& whoHasIt);
+  bool IsForOtherThing(const QDate& origin) const;
+  bool MayChargeAgain(const QString& whoHasIt, const QDate& origin);
 
   const BulkFeeEntries entries_;
   QStringList grounds_;
   bool emptySymbolsAccepted_ = false;
-  std::optional<bool> chargesAgain_;  // those who may have been charged before; asked once
+  // Of the similar fees that payers have already those until the one day are for another thing, and those since the
+  // other one for the same. The user has told it.
+  QDate othersUntil_, sameSince_;
 };
 
 struct FeePeriod {

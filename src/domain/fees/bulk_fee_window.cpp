@@ -270,9 +270,12 @@ bool TFPopHrom::CheckEntries() {
   BulkRecords.First();
   const bool symbolFound = UsesIndexNumbers() || cbVSdlePopceny.Checked() || !typed ||
                            (AtUniversity() && (WorksOnApplications() || BulkRecords["SFINANCE"].Text() == "6"));
+  const DateRule toCome{ .After = Future::Allowed };  // a day that is far ahead stands in the question of the run
   return CheckIntRange({ ECena, "částku", typed }, 1, kHighestPrice) &&
-         CheckDateEdit({ EVznik, "datum vzniku", true }) && CheckDateEdit({ ESplatnost, "datum splatnosti", typed }) &&
-         CheckDateEdit({ EPlatiOd, "datum platí od", typed }) && CheckDateEdit({ EPlatiDo, "datum platí do", typed }) &&
+         CheckDateEdit({ EVznik, "datum vzniku", true }) &&
+         CheckDateEdit({ ESplatnost, "datum splatnosti", typed }, toCome) &&
+         CheckDateEdit({ EPlatiOd, "datum platí od", typed }, toCome) &&
+         CheckDateEdit({ EPlatiDo, "datum platí do", typed }, toCome) &&
          (EnteredText(EPlatiDo).isEmpty() ||
           CheckDateNotAfter({ EPlatiOd, "Období poplatku končí dříve, než začíná." }, EPlatiDo)) &&
          CheckIntRange({ EditRok, "rok", true }, kFirstYear, kLastYear) &&
@@ -342,6 +345,8 @@ void TFPopHrom::Generate() {
                   .arg(ofFees)
                   .arg(ofFees - 1);
   if (IsFarAhead(from)) remark += "Poplatky budou až na období od " + DateToText(from) + ".\r\n";
+  if (const QDate due = EnteredDate(ESplatnost).date(); IsFarAhead(due))
+    remark += "Poplatky budou splatné až " + DateToText(due) + ".\r\n";
   // In autumn the coming spring is typed without its year.
   for (const auto& [edit, over] :
        { std::pair(&ESplatnost, "Splatnost poplatků uplynula už "), { &EPlatiDo, "Období poplatků skončilo už " } }) {

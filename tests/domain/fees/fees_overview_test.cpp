@@ -277,7 +277,9 @@ TEST_CASE("bulk fees: a period that began in autumn and is typed in January with
       Part(window, "EPlatiOd").SetText("1.10.2027");  // of the price list of the calendar's year
       Part(window, "EPlatiDo").SetText("30.9.2028");
       Part(window, "BGener").Click();
-      CHECK(said.Take().find("Poplatky budou až na období od 01.10.2027.") != std::string::npos);
+      const std::string told = said.Take();
+      CHECK(told.find("Poplatky budou až na období od 01.10.2027.") != std::string::npos);
+      CHECK(told.find("budoucí datum") == std::string::npos);  // no question for each of the days
       for (const auto& [entry, text] :
            { std::pair("EPlatiOd", "13.2."), { "EPlatiDo", "30.9." }, { "EditRok", "2027" } })
         Part(window, entry).SetText(text);
@@ -308,6 +310,39 @@ TEST_CASE("bulk fees: a due date and a period of spring that are typed in autumn
   CAPTURE(question);
   for (const char* over : { "Splatnost poplatků uplynula už 31.01.2026.", "Období poplatků skončilo už 30.06.2026." })
     CHECK(question.find(over) != std::string::npos);
+}
+
+TEST_CASE(
+    "bulk fees: latecomers to the course of spring pay for it, also who had that of autumn, and nobody pays twice") {
+  FeeHouse house("delete from POPLATKY");
+  const auto charge = [&](const char* day, const QString& payers, const QStringList& answers) {
+    house.SetNow(QString(day) + " 08:00:00");
+    ShownMessages said(answers);
+    const QDate today = Clock().date();
+    BulkFeeRun run({ .Type = "XKURZ",
+                     .Currency = "CZK",
+                     .Price = 1800'00,
+                     .Origin = today,
+                     .Due = today,
+                     .From = today,
+                     .Until = today,
+                     .Year = "2026",
+                     .VariableSymbol = "58",
+                     .SpecificSymbol = "7" });
+    for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT in (" + payers + ") order by SIDENT"))
+      run.Generate(study);
+    return house.All("select PIDENT from POPLATKY where ZALOZENA >= trunc(sysdate) order by PIDENT");
+  };
+  CHECK(charge("2026-10-05", "1, 2, 4, 5", {}) == "1; 2; 4; 5");
+  CHECK(charge("2027-02-15", "1, 4", { "Ano" }) == "1; 4");
+  for (const bool latecomerFirst : { false, true }) {
+    CAPTURE(latecomerFirst);
+    if (latecomerFirst) house.Run("delete from POPLATKY where VZNIK >= date '2027-02-01' and PIDENT = 1");
+    CHECK(
+        charge("2027-03-10", "1, 2, 4, 5", latecomerFirst ? QStringList{ "Ano", "Ne" } : QStringList{ "Ne", "Ano" }) ==
+        (latecomerFirst ? "1; 2; 5" : "2; 5"));
+    house.Run("delete from POPLATKY where VZNIK = date '2027-03-10'");
+  }
 }
 
 TEST_CASE("bulk fees by the numbers of students: who has none is asked about, and who has left is named") {
