@@ -182,9 +182,18 @@ void TFNum::FilterChanged() {
   if (Visible()) TimerFiltr.Restart();
 }
 
-void TFNum::BVyberClick(TComponent*) { Rebuild(rows_.Active() && !rows_.Empty() ? Code() : QString()); }
+void TFNum::BVyberClick(TComponent*) { ReadAgain(rows_.Active() && !rows_.Empty() ? Code() : QString()); }
 
+// The row that was made or corrected is the one that the user takes next, so no search may hide it.
 void TFNum::Rebuild(const QString& code) {
+  ReadAgain(code);
+  if (code.isEmpty() || !rows_.Active() || (!rows_.Empty() && Code() == code)) return;
+  for (TEdit* search : { &EZacKod, &EVNazvu, &EZacDalsi }) search->SetText({});
+  ChBOblibene.SetChecked(false);
+  ReadAgain(code);
+}
+
+void TFNum::ReadAgain(const QString& code) {
   sort_.clear();
   for (GridColumn* column : gFNUM.Columns()) column->SetTitleBold(false);
   FilterCodeList(code);

@@ -48,6 +48,7 @@ struct TFNum : TVanteroForm, CodeListPicker {
   void ShowMaintenance(const PickerRequest& request);
   std::vector<std::pair<CopyKind, TCheckBox*>> CopyBoxes();
   void ShowCopyOptions();
+  void ReadAgain(const QString& code);
   bool FilterCodeList(const QString& currentCode);
   void GoToStart();
   void ShowStart();

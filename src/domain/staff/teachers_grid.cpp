@@ -32,6 +32,7 @@ struct TFGUcit : TVanteroForm {
   void SetUpFilters();
   Where Filter();
   void RefreshTeachersGrid(const QString& code = {});
+  void ShowSaved(const QString& code);
   bool HasRow() const { return QUcit.Active() && !QUcit.Empty(); }
   bool MayEditRow() { return editable_ && !(ParBlokaceUcit && HasRow() && !QUcit["OSCISLO"].IsNull()); }
   void ShowRow();
@@ -65,9 +66,7 @@ TFGUcit::TFGUcit(bool editable, const QString& faculty)
   SetUpFilters();
   bNovy.OnClick = [this, faculty](TComponent*) {
     const QString code = NewTeacher(faculty).Code;
-    if (code.isEmpty()) return;
-    Saved = true;
-    RefreshTeachersGrid(code);
+    if (!code.isEmpty()) ShowSaved(code);
   };
   GUcit.OnDblClick = bOprava.OnClick = [this](TComponent*) { EditRow(); };
   OnShow = [this] { eVNazvu.SetFocus(); };
@@ -169,7 +168,15 @@ void TFGUcit::EditRow() {
   if (!EditTeacher({ IsFeatureOn(Feature::TeachersArePersons) ? QUcit["KODOLD"].Text() : code, QUcit["FAKULTA"].Text(),
                      MayEditRow() }))
     return;
+  ShowSaved(code);
+}
+
+// The next command is meant for this teacher, so no search may hide him.
+void TFGUcit::ShowSaved(const QString& code) {
   Saved = true;
+  RefreshTeachersGrid(code);
+  if (HasRow() && QUcit["KOD"].Text() == code) return;
+  for (TEdit* search : { &EZacKod, &eVNazvu, &EZacDalsi, &eLogin, &eOidos }) search->SetText({});
   RefreshTeachersGrid(code);
 }
 

@@ -435,7 +435,12 @@ void TPredmetyGrid::EditForeign(bool isNew) {
   GPredmety.SetFocus();
   if (saved.isEmpty()) return;
   CatalogueChanged = true;
-  Reselect(saved);
+  BVyberClick();
+  if (QPredmety.Active() && !QPredmety.Locate({ "POVINN" }, { saved })) {  // the search was for another one
+    for (TEdit* search : { &EKod, &ENazev }) search->SetText({});
+    Reselect(saved);
+  }
+  sought_ = sought_ || isNew;
 }
 
 SubjectChoice BrowsingChoice() {

@@ -37,9 +37,11 @@ TEST_CASE("code lists: a row is added and corrected from the picker, by keyboard
     ProcessMessages();  // the window has the focus
     if (form.Name == "FNum") {
       auto& picker = dynamic_cast<TFNum&>(form);
+      picker.EVNazvu.SetText("starý");
+      picker.BVyber.Click();
       picker.bNovy.SetFocus();
       Press("Space");
-      CHECK(picker.Rows()["KOD"].Text() == "01-NOV");  // the new row is the current one
+      CHECK(picker.Rows()["KOD"].Text() == "01-NOV");  // the new row is the current one, also when the search hid it
       picker.Rows().Locate({ "KOD" }, { "ZZZ" });
       Press("Alt+P");
       CHECK(picker.Rows()["NAZEV"].Text() == "Ústav opravený");

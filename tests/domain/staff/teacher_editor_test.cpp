@@ -3,6 +3,7 @@
 
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/staff/teacher_window.h"
+#include "domain/staff/teachers_grid.h"
 #include "domain/staff/web_access_dialog.h"
 #include "failing_statement.h"
 #include "platform/sql/secret_columns.h"
@@ -58,6 +59,32 @@ TEST_CASE("teachers: a student who becomes a teacher is written only by OK, whol
   const QString teacher = house.Value("select OIDENT from OSOBAUZIV where OIDOS = '77000001'");
   CHECK(house.Rows(written) == QStringList{ "Žlutá,E.|INF|T|" + teacher });
   CHECK(WebPassword(teacher) == "EQLV_CK");
+}
+
+TEST_CASE("teachers: the list stands on the one that was saved, also when he is no longer what was searched for") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  ShownMessages said({ "Ano" });
+  QString current;
+  AtModal = [&](TForm& form) {
+    const auto close = qScopeGuard([&form] {
+      if (form.ModalResult == mrNone) form.ModalResult = mrCancel;
+    });
+    if (auto* editor = dynamic_cast<TUcitEdit*>(&form)) {
+      editor->QOsoba["ONAZEV"].Set("Žlutý V.");
+      editor->QOsoba["OPRIJMENI"].Set("Žlutý");
+      editor->QOsoba["OPSC"].Set("11000");
+      return editor->bOK.Click();
+    }
+    auto& grid = dynamic_cast<DataGrid&>(*form.FindComponent("GUcit"));
+    dynamic_cast<TEdit&>(*form.FindComponent("eVNazvu")).SetText("učitel");
+    dynamic_cast<TButton&>(*form.FindComponent("bOprava")).Click();
+    current = (*grid.Data())["NAZEV"].Text();
+  };
+  CHECK(ShowTeachersGrid(true, "90010"));
+  AtModal = nullptr;
+  INFO(said.Take());
+  CHECK(current == "Žlutý V.");
 }
 
 TEST_CASE("teachers: entries that are refused") {

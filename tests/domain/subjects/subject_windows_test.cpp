@@ -136,6 +136,32 @@ TEST_CASE("foreign subject: a new one gets a free code, needs its school, and jo
         "A|1348|5 X00000002|2026|6");
 }
 
+TEST_CASE("foreign subject: one that is made from the picker is taken by OK, whatever was searched for") {
+  PlanHouse house(Subjects("X1", kForeign), { "Ano" });
+  WindowScripts windows;
+  windows["PredmetyGrid"] = [](Window picker) {
+    picker.Get<TCheckBox>("ChBCizi").SetChecked(true);
+    Enter(picker, { { "EKod", "X1" } });
+    Press("Enter");
+    picker.Click("BNovyCizi");
+    picker.Click("BOK");
+  };
+  windows["PredmetCiziEdit"] = [](Window editor) {
+    ProcessMessages();  // the window has the focus
+    Enter(editor, { { "EditPNAZEV", "Logika" },
+                    { "EditPANAZEV", "Logic" },
+                    { "ETyp1", "K" },
+                    { "EditPVYJAZYK", "CZE" },
+                    { "EditPPROFAK", "Cizí škola" },
+                    { "EditPSTAT", "703" } });
+    editor.Click("BOK");
+  };
+  QStringList lines;
+  CHECK(ChooseSubjects(lines, { .Year = 2026, .AllowForeignMaintenance = true, .ForeignFilterEnabled = true }));
+  INFO(house.Said.Take());
+  CHECK(house.Rows("select PNAZEV from POVINN where POVINN = '" + lines.join(' ') + "'") == QStringList{ "Logika" });
+}
+
 TEST_CASE("foreign subject: what examinations rest on changes only in a copy") {
   const struct {
     const char *Field, *Typed, *Answer, *Returned, *Stored;
