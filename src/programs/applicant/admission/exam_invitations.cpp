@@ -70,7 +70,8 @@ class InvitationRun {
     for (const bool english : { false, true })
       logos_[english] =
           LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .Date = letter_.Date, .English = english });
-    signature_ = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "PD", .Date = letter_.Date });
+    if (!options_.StandsIn)
+      signature_ = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "PD", .Date = letter_.Date });
     const bool finished = ForListedApplications(list_, letter_.Bulk, errors_, [this](Dataset& application) {
       const QString whose = letter_.Bulk ? application["UIDENT"].Text() + " - " : QString();
       try {

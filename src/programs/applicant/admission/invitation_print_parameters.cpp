@@ -45,11 +45,13 @@ struct SignedPrintForm : TVanteroForm {  // what both dialogs have
  protected:
   Item WhoAndWhen();
   void Preset(const QDate& date, bool doctoral);
+  TUdaje UsualSignatory() const;  // on the day of the print
   void ShowLanguages(bool czech, bool english);
   bool CheckWhoAndWhen();
   void Read(LetterOptions& options);
 
   const bool ownLayout_ = Settings().FontSizeFaculties.Contains(CurrentFaculty);
+  bool deputySigns_ = false;
 };
 
 struct TFPozvFF : SignedPrintForm {
@@ -110,14 +112,16 @@ void SignedPrintForm::Preset(const QDate& date, bool doctoral) {
   eKde.SetText(faculty.KdeTisk);
   eKdeA.SetText(faculty.KdeTiskA);
   eDatum.SetText(DateToText(date));
-  const bool deputy = Settings().SecondSignatoryFaculties.Contains(CurrentFaculty) ||
-                      (doctoral && SameCode(Settings().SecondSignatoryDoctoralFaculty, CurrentFaculty));
-  // Of several deputies the user chooses one; the dean's name must not stand there in their place.
-  if (deputy && UsesSignatoryTable) {
-    LoadSignatory({ CurrentFaculty, '2', eDatum.Text() });
-    return Signatory.Show(SignatoryData);
-  }
-  Signatory.Show(DeanOf(CurrentFaculty, eDatum.Text()));
+  deputySigns_ = Settings().SecondSignatoryFaculties.Contains(CurrentFaculty) ||
+                 (doctoral && SameCode(Settings().SecondSignatoryDoctoralFaculty, CurrentFaculty));
+  Signatory.Show(UsualSignatory());
+}
+
+// Of several deputies the user chooses one; the dean's name must not stand there in their place.
+TUdaje SignedPrintForm::UsualSignatory() const {
+  if (!deputySigns_ || !UsesSignatoryTable) return DeanOf(CurrentFaculty, eDatum.Text());
+  LoadSignatory({ CurrentFaculty, '2', eDatum.Text() });
+  return SignatoryData;
 }
 
 void SignedPrintForm::ShowLanguages(bool czech, bool english) {
@@ -228,6 +232,9 @@ void TFPozvFF::Finish(LetterAction action) {
   Options.Letter = { .Action = action, .Bulk = bulk_ };
   Read(Options.Letter);
   Options.Signatory = Signatory.Officer();
+  const TUdaje usual = UsualSignatory();
+  Options.StandsIn =
+      !usual.Jmeno.isEmpty() && usual.Jmeno != Options.Signatory.Jmeno && usual.Fce != Options.Signatory.Fce;
   Options.FontSize = edFontSize.Text().toInt();
   ModalResult = mrOk;
 }

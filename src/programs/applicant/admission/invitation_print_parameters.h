@@ -10,6 +10,7 @@ class Dataset;
 struct InvitationOptions {
   LetterOptions Letter = {};  // the action, the place with "dne" and "on", the date and the PDF
   TUdaje Signatory = {};
+  bool StandsIn = false;  // for the one whose signature the faculty has as a picture
   enum Tongue { Czech, English, OfInstruction } Language = Czech;
   enum Talents { NoTalent, Talent, MilitaryTalent } Examinations = NoTalent;
   InvitedParts::Rounds Round = InvitedParts::AllRounds;

@@ -1,3 +1,5 @@
+#include <QBuffer>
+#include <QImage>
 #include <QScopedValueRollback>
 
 #include "common/feature_switches.h"
@@ -1166,6 +1168,24 @@ TEST_CASE("invitations for latecomers go once more to the others only where the 
   const std::string asked = said.Take();
   CHECK_MESSAGE(asked.find("termíny nezměnily: 2\n") != std::string::npos, asked);
   CHECK(desk.Deliveries("UIDENT") == "801 802 804 805 802 803 804");
+}
+
+TEST_CASE("an invitation that a deputy signs does not bear the picture of the dean's signature") {
+  AdmissionDesk desk;
+  QImage signature(60, 20, QImage::Format_RGB32);
+  signature.fill(Qt::blue);
+  QBuffer picture;
+  signature.save(&picture, "PNG");
+  Change(
+      "insert into OBR4SEST (FAKULTA, TYP, JAZYK, DOD, OBRAZEK) values ('90010', 'PD', 'CZE', date '2000-01-01', :P)",
+      { { "P", picture.data() } });
+  const auto pictures = [&](const QString& signatory) {
+    desk.Run("delete from DORUCOVANI");
+    desk.Invite(signatory + "btnPDF");
+    return StoredPdf(Value("select max(ID) from DORUCOVANI where UIDENT = 801").toInt(), "DOCYID").count("/Image");
+  };
+  const qsizetype ofDean = pictures({});
+  CHECK(pictures("ePodpisJmeno=Eva Malá|eFunkce=proděkanka|") == ofDean - 1);
 }
 
 TEST_CASE("who is invited with a list that has several languages of instruction is invited in his own") {
