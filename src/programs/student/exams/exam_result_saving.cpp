@@ -269,6 +269,23 @@ static QString DateOfReplacedFailure(Dataset& row) {
   return {};
 }
 
+// The only result belongs to the last attempt. Who takes back one that was entered at the wrong student would leave its
+// result to the failure before it.
+static QString ResultLeftToFailure(Dataset& row, QString& day) {
+  for (const auto& [part, result] : { std::pair(QString("ZZ"), "ZZAPVYSL"), std::pair(QString("ZK"), "ZKVYSL") }) {
+    if (row[result].Changed() || IsFailure(row[result].Text())) continue;
+    for (int n = 1; n < kMostAttempts; ++n) {
+      const Field &date = row[part + "DATUM" + QString::number(n)],
+                  &next = row[part + "DATUM" + QString::number(n + 1)];
+      const bool failed = IsFailure(row[part + "VYSL" + QString::number(n)].OldText());
+      if (!failed || date.IsNull() || !next.IsNull() || next.OldText().isEmpty()) continue;
+      day = date.Text();
+      return row[result].Name;
+    }
+  }
+  return {};
+}
+
 ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   FollowStudy(row);
   const QString question =
@@ -294,6 +311,12 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   if (!failure.isEmpty() &&
       !AskYesNo(replaced.arg(DescribeExamColumn(failure), row[failure].Text(), row[failure].OldText()), true))
     return { .FaultyField = failure };
+  QString day;
+  const QString left = ResultLeftToFailure(row, day),
+                passes =
+                    "Pokus z %1 byl neúspěšný. Bez dalšího pokusu by platil výsledek %2 pro něj.\r\n"
+                    "Opravdu byl pokus z %1 úspěšný";
+  if (!left.isEmpty() && !AskYesNo(passes.arg(day, row[left].Text()), true)) return { .FaultyField = left };
   Dataset::KeptEdit typed(row);
   RowSave saving(row, save);
   ResultSaved outcome;

@@ -157,6 +157,36 @@ TEST_CASE("grid of results: the result of the next term replaces a failure only 
   }
 }
 
+TEST_CASE("grid of results: a failure gets the result of a later attempt that is taken back only after a question") {
+  for (const bool passed : { false, true }) {
+    ExamsWindow tab(
+        Enrolled("A B") +
+            "update ZKOUS set ZVYSL = '2', ZPOKUS = '2', ZVT = '2', ZSPLSEM = 'S', ZKVYSL1 = '4', ZKDATUM1 = date '2026-12-01', ZKVYSL2 = '2',"
+            " ZKDATUM2 = date '2026-12-15', ZDATUM = date '2026-12-15'",
+        { passed ? "Ano" : "Ne" });
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      const auto takeBack = [&](int row) {
+        grid.Form.qZk.GoTo(row);
+        grid.Form.qZk.Edit();
+        grid.Form.qZk["ZKDATUM2"].Clear();
+      };
+      takeBack(0);
+      grid.Leave();
+      CHECK(grid.Form.qZk.Editing() != passed);
+      if (!passed) grid.Enter("ZKVYSL", "4");
+      if (!passed) grid.Leave();
+      takeBack(1);
+      grid.Enter("ZKVYSL", "4");
+      grid.Leave();
+      window.Click("BZmiz");
+    };
+    const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+    CHECK_MESSAGE(told.count("Pokus z 01.12.2026 byl neúspěšný.") == 1, told);
+    CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == (passed ? "2|1|2| 4|1|4|" : "4|1|4| 4|1|4|"));
+  }
+}
+
 TEST_CASE("grid of results: a defence that is cleared at the wrong subject stays with the thesis by the right one") {
   for (const QString passed : { "O P", "O" }) {
     ExamsWindow tab(
