@@ -217,7 +217,12 @@ void HistoryOfPost::WriteEndOfIndividualPlan() {
   const bool replaced = !reason.isEmpty() && (Now("SISP").isEmpty() || beganBefore < begins);
   if (!replaced && (end.isEmpty() || endBefore > begins)) return;
   const bool cutShort = !Now("SISP").isEmpty() && begins < endBefore;
-  Write({ .Type = "I", .Subtype = reason, .Since = Since("SDISP"), .Info = cutShort ? Now("SDISP") : end },
+  // One without an end would hold for ever, and keep its student from merit scholarships.
+  const QString openUntil = Now("SISP").isEmpty() ? DateToText(changed_.date()) : Now("SDISP");
+  Write({ .Type = "I",
+          .Subtype = reason,
+          .Since = Since("SDISP"),
+          .Info = cutShort ? Now("SDISP") : DefaultIfEmpty(end, openUntil) },
         "ukončení ISP");
 }
 

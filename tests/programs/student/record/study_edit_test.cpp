@@ -638,6 +638,11 @@ TEST_CASE("study edit: what a change leaves in the history") {
     { "SISP = '1', SDISP = date '2026-09-20', SDOISP = date '2027-01-31'",
       { { "SISP", "" }, { "SDISP", "" }, { "SDOISP", "" } },
       "I131.01.2027 2026-09-20" },
+    // One without an end lasted until it was taken from him, or until the next.
+    { "SISP = '1', SDISP = date '2026-09-20'", { { "SISP", "" }, { "SDISP", "" } }, "I121.12.2026 2026-09-20" },
+    { "SISP = '1', SDISP = date '2026-09-20'",
+      { { "SISP", "2" }, { "SDISP", "1.12.2026" } },
+      "I101.12.2026 2026-09-20" },
     { "SROC = 2",
       { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SVYJAZYK", "ENG" } },
       "SS 2026-09-14|NJCZE 2026-12-21" },
