@@ -114,7 +114,8 @@ void TermPicker::Choose() {
 }  // namespace
 
 std::optional<ChosenTerm> PickMatriculationTerm(const QString& present, bool allowFull, bool showChangedNotice) {
-  TermPicker window({ .Of = Ceremony::Matriculation, .AllowFull = allowFull }, present);
+  const bool ofOnePerson = allowFull;
+  TermPicker window({ .Of = Ceremony::Matriculation, .AllowFull = allowFull }, present, ofOnePerson);
   if (window.QTerminy.Empty()) {
     ShowMsg("Nenalezen žádný vhodný termín.");
     return {};
@@ -125,10 +126,11 @@ std::optional<ChosenTerm> PickMatriculationTerm(const QString& present, bool all
 }
 
 // It opens also without a term: the graduate may give up his term, or say that he will not come.
-std::optional<CeremonyChoice> PickCeremonyTerm(const QString& present, const QDate& stateDate, bool notAttending) {
+std::optional<CeremonyChoice> PickCeremonyTerm(const QString& present, const QDate& stateDate,
+                                               std::optional<bool> notAttending) {
   const OfferedTerms offered{ .Of = Ceremony::Graduation, .From = stateDate.startOfDay(), .AllowFull = true };
-  TermPicker window(offered, present, !notAttending);
-  window.chbNeucast.SetChecked(notAttending);
+  TermPicker window(offered, present, notAttending == false);
+  window.chbNeucast.SetChecked(notAttending.value_or(false));
   if (window.ShowModal() != mrOk) return {};
   return CeremonyChoice{ window.Chosen, window.chbNeucast.Checked() };
 }

@@ -1,5 +1,6 @@
 // The window in which a term of a matriculation or of a graduation ceremony is chosen. Full terms and those without a
-// capacity are refused.
+// capacity are refused. One person holds a place in his present term; a list, for which only free terms of
+// matriculations are offered and nobody's attendance is known, holds none in the term chosen before.
 #pragma once
 #include "domain/ceremonies/ceremony_terms.h"
 
@@ -10,4 +11,5 @@ struct CeremonyChoice {
   ChosenTerm Term = {};
   bool NotAttending = false;
 };
-std::optional<CeremonyChoice> PickCeremonyTerm(const QString& present, const QDate& stateDate, bool notAttending);
+std::optional<CeremonyChoice> PickCeremonyTerm(const QString& present, const QDate& stateDate,
+                                               std::optional<bool> notAttending);

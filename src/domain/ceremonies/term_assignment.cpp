@@ -55,7 +55,7 @@ void TermAssignment::TakeTerm(const ChosenTerm& term) {
 void TermAssignment::BVyberClick(TComponent*) {
   if (ceremony_ == Ceremony::Matriculation) {
     if (const std::optional<ChosenTerm> term = PickMatriculationTerm(term_.Id, false, false)) TakeTerm(*term);
-  } else if (const std::optional<CeremonyChoice> choice = PickCeremonyTerm(term_.Id, {}, false)) {
+  } else if (const std::optional<CeremonyChoice> choice = PickCeremonyTerm(term_.Id, {}, {})) {
     TakeTerm(choice->Term);
   }
 }
