@@ -365,7 +365,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   const QString sent = QString(R"(
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO WHO,
            case when OIDENT <> (select %1 from POPLATKY where ID = :FEE) then 'A' end OTHER
-      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and SPECSYMB = SPEC_SMB join OSOBA on OIDENT = %1
+      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and decode(SPECSYMB, SPEC_SMB, 1) = 1 join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE))")
                            .arg(person);
   QStringList others;

@@ -227,8 +227,14 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     clerk.Pair();
     return said.Take();
   };
-  CHECK(pair(1, 11).starts_with("Symboly platby patří k neuhrazenému poplatku jiného plátce: "));
-  CHECK(house.Links() == "");
+  for (const bool selfPayers : { true, false }) {  // they have no specific symbol
+    house.Run(selfPayers ? "update POPLATKY set VARS = '1000' || PIDENT, SPECSYMB = null where ID in (10, 11);"
+                           "update FISPRIJ set VAR_SMB = '10001', SPEC_SMB = null"
+                         : "update POPLATKY set VARS = '54', SPECSYMB = PIDENT where ID in (10, 11);"
+                           "update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1'");
+    CHECK(pair(1, 11).starts_with("Symboly platby patří k neuhrazenému poplatku jiného plátce: "));
+    CHECK(house.Links() == "");
+  }
   CHECK(pair(1, 12) == kPaired);  // his other fee
   house.Run("update POPLATKY set STAV = 'F' where ID = 10");
   clerk.bOmezPop.Click();
