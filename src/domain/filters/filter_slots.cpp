@@ -277,7 +277,7 @@ TPolozka_Row FilterItemFromFF(Dataset& ff, const QString& linkPath) {
   item.DPodTyp = link ? "i" : ff["T"].Text();
   if (link) item.DBFNadpis = ff["DBFNADPIS"].Text();
   item.SQLDotaz = link ? QualifyPlaceholders(ff["SQL"].Text(), linkPath) : ff["SQL"].Text();
-  item.Nadpis = ff["NADPIS"].Text();
+  item.Nadpis = DefaultIfEmpty(ff["NADPIS"].Text(), item.nazev);
   item.PresnaShoda = true;
   item.Translit = ff["TRANSLIT"].Text() == "T";
   if (item.typ == "F") {

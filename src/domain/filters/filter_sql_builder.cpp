@@ -128,6 +128,17 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   return left + (where == 'R' ? " = " : " like ") + pattern;
 }
 
+// Up to "C" also means all that begins with it, but "Ch" is a letter of its own.
+static QString UpToSql(const QString& column, const QString& value, const TPolozka_Row& item) {
+  const Comparison compare(item);
+  const QString upper = compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(value, true));
+  if (!item.DTyp.isEmpty() || !compare.Text) return upper;
+  const QString other = value.endsWith('C', Qt::CaseInsensitive)
+                            ? " and Upper(" + column + ") not like Upper(" + SqlLiteral(value + "h%") + ')'
+                            : QString();
+  return '(' + upper + " or Upper(" + column + ") like Upper(" + SqlLiteral(value + '%') + ')' + other + ')';
+}
+
 static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   const Comparison compare(item);
   const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1),
@@ -137,17 +148,9 @@ static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item)
   if (!value1.isEmpty())
     parts << compare.Sorted(column) + (lowerIncluded ? ">=" : ">") +
                  compare.Sorted(compare.Value(value1, !lowerIncluded));
-  if (!value2.isEmpty()) {
-    const QString upper =
-        compare.Sorted(column) + (upperIncluded ? "<=" : "<") + compare.Sorted(compare.Value(value2, upperIncluded));
-    // Up to "C" also means all that begins with it, but "Ch" is a letter of its own.
-    const QString begins = "Upper(" + column + ") like Upper(" + SqlLiteral(value2 + '%') + ')';
-    const QString other = value2.endsWith('C', Qt::CaseInsensitive)
-                              ? " and Upper(" + column + ") not like Upper(" + SqlLiteral(value2 + "h%") + ')'
-                              : QString();
-    parts << (upperIncluded && item.DTyp.isEmpty() && compare.Text ? '(' + upper + " or " + begins + other + ')'
-                                                                   : upper);
-  }
+  if (!value2.isEmpty())
+    parts << (upperIncluded ? UpToSql(column, value2, item)
+                            : compare.Sorted(column) + "<" + compare.Sorted(compare.Value(value2)));
   return parts.join(" and ");
 }
 
@@ -158,7 +161,7 @@ static QString ListSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   if (condition.Relace == "LX") return column + " like " + SqlLiteral(value1);
   if (condition.Relace.size() != 2) return {};
   return '(' + compare.Sorted(column) + ">=" + compare.Sorted(compare.Value(value1)) + " and " +
-         compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(TypedValue(condition.Hodnota2), true)) + ')';
+         UpToSql(column, TypedValue(condition.Hodnota2), item) + ')';
 }
 
 // Puts the arguments into the SQL of a variant. A marker is "@", a type letter, a width or another character, and a

@@ -143,7 +143,7 @@ TEST_CASE("filters: texts of conditions") {
     { text,
       { .Relace = "RR", .Hodnota1 = "a", .Hodnota2 = "b", .Typ = ckList },
       "(NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('a','NLS_SORT=xczech')"
-      " and NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech'))",
+      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech') or Upper(col) like Upper('b%')))",
       "<a..b>" },
   };
   for (const auto& each : cases) {
@@ -274,6 +274,8 @@ TEST_CASE("filters: each link counts the rows of its own record and no others") 
     CAPTURE(std::string(link.Rows));
     house.Run(QString("insert into ") + link.Rows);
     CHECK(hasOneRow(link.Table, link.Number));
+    // So begins the label of the list.
+    CHECK(CatalogueItem(TableNames[link.Table], link.Number).Nadpis.contains("počet", Qt::CaseInsensitive));
   }
   ShownMessages said;
   CurrentRights.akZdravOmez = 0;
