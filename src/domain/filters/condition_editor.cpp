@@ -2,6 +2,8 @@
 
 #include "common/feature_switches.h"
 #include "common/online_help.h"
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_dialog_state.h"
 #include "domain/filters/filter_slots.h"
@@ -283,6 +285,14 @@ void TFiltryNovePodm::AddList() {
   mPolozkaMaska.SetCaret(0);
 }
 
+// A double surname, a town or a reference number has a dash of its own.
+bool TFiltryNovePodm::IsOneValue(const QString& text) const {
+  const QString value = text.trimmed();
+  if (!ConditionItem.DTyp.isEmpty() || !value.contains('-')) return false;
+  const QString sql = "select max(1) from " + OwnTable() + " where " + ConditionItem.SQLDotaz + " = ";
+  return !Value(PrepareSql(sql + SqlLiteral(value))).isNull();
+}
+
 std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line) {
   const auto checked = [this](const QString& value, bool required) {
     edRadek.SetText(value);
@@ -294,7 +304,7 @@ std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line) {
                       .Hodnota2 = StoredValue(value2),
                       .Typ = ckList };
   };
-  const qsizetype dash = chbNedetekovatRozsah.Checked() ? -1 : line.indexOf('-');
+  const qsizetype dash = chbNedetekovatRozsah.Checked() || IsOneValue(line) ? -1 : line.indexOf('-');
   if (dash < 0) {
     if (!checked(line, true)) return {};
     const bool ending = ConditionItem.DPodTyp == "Q" && !edRadek.Text().startsWith('%');

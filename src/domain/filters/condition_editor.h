@@ -48,6 +48,7 @@ struct TFiltryNovePodm : TVanteroForm, ConditionSources {
   void AddList();
   bool MayDropTyped();
   bool AddWhatWasTyped();
+  bool IsOneValue(const QString& text) const;  // as it stands in the column
   std::optional<TPodm_Row> CheckListEntry(const QString& line);
   void RemoveCurrent(bool backToEntry);
   void PutBack(const TPodm_Row& condition);

@@ -47,6 +47,7 @@ struct ConditionSources {
  protected:
   virtual void ChosenChanged() = 0;
   TPodm_Row WithSql(TPodm_Row condition, const QString& variantSql = {}) const;
+  QString OwnTable() const;  // of the field
 
  private:
   struct ReadyVariant {
@@ -56,7 +57,6 @@ struct ConditionSources {
     TPodm_Row Condition = {};
     QString Name = {};
   };
-  QString OwnTable() const;
   TPodm_Row CodeCondition(const QString& code, int place) const;
   void SetUpSource(TListView& list, TBitBtn& add);
   void ToggleCondition(ListItem& source);

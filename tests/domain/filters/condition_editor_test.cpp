@@ -28,11 +28,14 @@ static std::string Chosen(const TFiltryNovePodm& editor) {
 }
 
 TEST_CASE("conditions: a list of values holds single ones, patterns and ranges; what is wrong stays to be corrected") {
-  TestHouse house("update FF set T = 'Q' where VSELE = 'STUD' and CISLO = '8'");
+  TestHouse house(R"(
+    update FF set T = 'Q' where VSELE = 'STUD' and CISLO = '8';
+    update OSOBA set OPRIJMENI = 'Bílá-Nová' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1))");
   const struct {
     const char *Field, *Typed, *Answer, *Added, *Left, *Said;
   } cases[] = {
     { "2", "A-C\nAB%\nO'Neil\na@b\n", "", "<A..C>|RR|A|C\nAB%|LX|AB%|\nO'Neil|RX|O''Neil|\na@b|RX|aZAVINACb|", "", "" },
+    { "2", "Bílá-Nová\nBílá-Stará", "", "Bílá-Nová|RX|Bílá-Nová|\n<Bílá..Stará>|RR|Bílá|Stará", "", "" },
     { "2", "Nová\nA-\nB", "", "Nová|RX|Nová|", "A-\r\nB", "Obě meze v rozsahu musí být vyplněny" },
     { "2", "", "", "", "", "Hodnota položky není vyplněná." },
     { "8", "123\n4-5", "", "%123|LX|%123|\n%4-5|LX|%4-5|", "", "" },
