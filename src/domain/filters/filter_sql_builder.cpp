@@ -65,7 +65,17 @@ struct Comparison {             // how the values of an item are written and com
     }
     return Bare && IsNumber(text) ? text : SqlLiteral(text);
   }
-  QString Sorted(const QString& text) const { return Text ? "NLSSORT(" + text + ",'NLS_SORT=xczech')" : text; }
+  QString Sorted(const QString& text) const {
+    if (Numbered) return "to_number(regexp_substr(" + text + ",'^[0-9]+'))";
+    return Text ? "NLSSORT(" + text + ",'NLS_SORT=xczech')" : text;
+  }
+
+  bool Numbered = false;
+  // Groups have numbers of their own length: as texts "10" stands between "1" and "5".
+  void FollowBounds(const TPolozka_Row& item, const QString& bounds) {
+    static const QStringList numbered{ "SKRUH", "SNKRUH", "UKOM", "ZZKRUH", "UPCISLOARCHU" };
+    Numbered = numbered.contains(item.SQLDotaz) && std::ranges::all_of(bounds, [](QChar c) { return c.isDigit(); });
+  }
 };
 }  // namespace
 
@@ -129,10 +139,10 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
 }
 
 // Up to "C" also means all that begins with it, but "Ch" is a letter of its own.
-static QString UpToSql(const QString& column, const QString& value, const TPolozka_Row& item) {
-  const Comparison compare(item);
+static QString UpToSql(const QString& column, const QString& value, const TPolozka_Row& item,
+                       const Comparison& compare) {
   const QString upper = compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(value, true));
-  if (!item.DTyp.isEmpty() || !compare.Text) return upper;
+  if (!item.DTyp.isEmpty() || !compare.Text || compare.Numbered) return upper;
   const QString other = value.endsWith('C', Qt::CaseInsensitive)
                             ? " and Upper(" + column + ") not like Upper(" + SqlLiteral(value + "h%") + ')'
                             : QString();
@@ -140,28 +150,31 @@ static QString UpToSql(const QString& column, const QString& value, const TPoloz
 }
 
 static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item) {
-  const Comparison compare(item);
+  Comparison compare(item);
   const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1),
                 value2 = TypedValue(condition.Hodnota2);
+  compare.FollowBounds(item, value1 + value2);
   const bool lowerIncluded = condition.Relace.startsWith('V'), upperIncluded = condition.Relace.endsWith('V');
   QStringList parts;
   if (!value1.isEmpty())
     parts << compare.Sorted(column) + (lowerIncluded ? ">=" : ">") +
                  compare.Sorted(compare.Value(value1, !lowerIncluded));
   if (!value2.isEmpty())
-    parts << (upperIncluded ? UpToSql(column, value2, item)
+    parts << (upperIncluded ? UpToSql(column, value2, item, compare)
                             : compare.Sorted(column) + "<" + compare.Sorted(compare.Value(value2)));
   return parts.join(" and ");
 }
 
 static QString ListSql(const TPodm_Row& condition, const TPolozka_Row& item) {
-  const Comparison compare(item);
-  const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1);
+  Comparison compare(item);
+  const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1),
+                value2 = TypedValue(condition.Hodnota2);
   if (condition.Relace == "RX") return compare.Column(column, value1) + " = " + compare.Value(value1);
   if (condition.Relace == "LX") return column + " like " + SqlLiteral(value1);
   if (condition.Relace.size() != 2) return {};
+  compare.FollowBounds(item, value1 + value2);
   return '(' + compare.Sorted(column) + ">=" + compare.Sorted(compare.Value(value1)) + " and " +
-         UpToSql(column, TypedValue(condition.Hodnota2), item) + ')';
+         UpToSql(column, value2, item, compare) + ')';
 }
 
 // Puts the arguments into the SQL of a variant. A marker is "@", a type letter, a width or another character, and a

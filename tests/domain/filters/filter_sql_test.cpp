@@ -224,6 +224,25 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
   CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());
 }
 
+TEST_CASE("filters: a range of groups follows their numbers, though they are texts") {
+  TestHouse house(R"(
+    update STUDIUM set SKRUH = null;
+    insert into OSOBA (OIDENT) values (901);
+    insert into STUDIUM (SIDENT, SOIDENT, SKRUH) select 900 + rownum, 901, rownum from FF where rownum <= 12;
+    update STUDIUM set SKRUH = '4B' where SIDENT = 904)");
+  const struct {
+    TPodm_Row Condition;
+    int Groups;
+  } cases[] = {
+    { { .Relace = "VV", .Hodnota1 = "1", .Hodnota2 = "5", .Typ = ckInterval }, 5 },
+    { { .Relace = "NN", .Hodnota1 = "1", .Hodnota2 = "12", .Typ = ckInterval }, 10 },
+    { { .Relace = "RR", .Hodnota1 = "8", .Hodnota2 = "11", .Typ = ckList }, 4 },
+    { { .Relace = "VV", .Hodnota1 = "4A", .Hodnota2 = "4C", .Typ = ckInterval }, 1 },
+  };
+  for (const auto& each : cases)
+    CHECK(CountSelected({ With(CatalogueItem("STUD", "17"), each.Condition) }, tbSTUD) == each.Groups);
+}
+
 TEST_CASE("filters: the university's ways of being admitted are joined by OR") {
   TestHouse house;
   CurrentFilterHolder.GetValue(tbNUCHA).Polozky = { CatalogueItem("NUCHA", "3518", "F"),
