@@ -36,6 +36,11 @@ QString FullMatchCode(const QString& code) {
 
 // ---- values
 
+bool HoldsNumbersOfGroups(const TPolozka_Row& item) {
+  static const QStringList columns{ "SKRUH", "SNKRUH", "UKOM", "ZZKRUH", "UPCISLOARCHU" };
+  return columns.contains(item.SQLDotaz);
+}
+
 static bool IsNumber(const QString& text) {
   static const QRegularExpression form("^[+-]?\\d+(\\.\\d+)?$");
   return form.match(text).hasMatch();
@@ -71,10 +76,8 @@ struct Comparison {             // how the values of an item are written and com
   }
 
   bool Numbered = false;
-  // Groups have numbers of their own length: as texts "10" stands between "1" and "5".
   void FollowBounds(const TPolozka_Row& item, const QString& bounds) {
-    static const QStringList numbered{ "SKRUH", "SNKRUH", "UKOM", "ZZKRUH", "UPCISLOARCHU" };
-    Numbered = numbered.contains(item.SQLDotaz) && std::ranges::all_of(bounds, [](QChar c) { return c.isDigit(); });
+    Numbered = HoldsNumbersOfGroups(item) && std::ranges::all_of(bounds, [](QChar c) { return c.isDigit(); });
   }
 };
 }  // namespace

@@ -15,6 +15,10 @@ QString RangeCode(bool lowerIncluded, bool upperIncluded);
 QString ListCode(const QString& value1, const QString& value2);
 QString FullMatchCode(const QString& code);  // of three letters, also for older ones
 
+// Texts such as "1" to "12", which are compared as numbers: "10" neither stands between "1" and "5", nor is it meant by
+// whoever types "1".
+bool HoldsNumbersOfGroups(const TPolozka_Row& item);
+
 // The condition as it stands in a filter. The item tells the column and its kind of data; for variants its SQLDotaz
 // must be the SQL of the variant.
 QString BuildConditionSql(const TPodm_Row& condition, const TPolozka_Row& item);

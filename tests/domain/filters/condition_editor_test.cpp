@@ -55,6 +55,16 @@ TEST_CASE("conditions: a list of values holds single ones, patterns and ranges; 
   }
 }
 
+TEST_CASE("conditions: a typed number of a group means it alone, other texts what begins with them") {
+  TestHouse house;
+  for (const auto& [field, added] : { std::pair("17", "~1|RDN|1|"), std::pair("2", "~1%|ZDN|1|") }) {
+    TFiltryNovePodm editor(tbSTUD, Field(field));
+    editor.edPolozkaShoda.SetText("1");
+    editor.btnPridajTyp3.Click();
+    CHECK(Chosen(editor) == added);
+  }
+}
+
 TEST_CASE("conditions: a chosen one goes back into the fields; flags and the template follow what is chosen") {
   TestHouse house;
   ShownMessages said;
