@@ -114,7 +114,8 @@ static bool AcceptsReview(Dataset& fee) {
 // first one comes with the study.
 static bool AcceptsStoppedStudy(Dataset& fee) {
   QueryRows study = Rows(
-      "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
+      "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD, case when " + kInterruptedBeforeReturn +
+          " then 'A' end WAITED from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
           kStoppedBeforeFee + " or r.SSTAV = 'S' and " + kNotEnrolledForFee +
           " and exists (select 1 from STUDIUM o where o.SFAK = r.SFAK and o.SSKR = r.SSKR and o.SDZAPIS > o.SDSTUPR))",
       { { "FEE", fee["ID"].Value() } });
@@ -122,7 +123,8 @@ static bool AcceptsStoppedStudy(Dataset& fee) {
   const QString state = study["SSTAV"].Text(), since = DateToText(study["SDSTAV"].AsDay()),
                 period = "na období od " + DateToText(study["PLATNOSTOD"].AsDay());
   const bool neverEnrolled = state != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
-  return AskYesNo((state == "S"
+  return AskYesNo((study["WAITED"].AsFlag() ? "Poplatek je " + period + ", po celé toto období bylo studium přerušené"
+                   : state == "S"
                        ? "Poplatek je " + period + ", na které student nemá datum zápisu"
                        : (state == "P" ? "Studium je přerušené od " : "Studium skončilo ") + since + ", poplatek je " +
                              period + (neverEnrolled ? ", na které se student nezapsal" : "")) +

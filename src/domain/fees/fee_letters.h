@@ -20,11 +20,20 @@ inline const QString kNotEnrolledForFee = R"((
   and (r.SSKR < p.ROK and r.SDNZAPIS is null or r.SSKR = p.ROK and r.SDZAPIS is null and r.SDZAPIS2 is null)
   and not exists (select 1 from ZKOUS e
                    where e.ZIDENT = r.SIDENT and e.ZSKR = p.ROK and coalesce(e.ZDATUM, e.ZZDATUM1) is not null)))";
-// A condition: the study r ended before the period of its fee p, or is interrupted for all of it, or ended without an
-// enrolment for it. Services are paid for afterwards, too.
+// A condition: the study r had been interrupted for all of the period of its fee p, and goes on since.
+inline const QString kInterruptedBeforeReturn = R"((
+  r.SSTAV not in ('A', 'P', 'Z') and r.SDSTAV > p.PLATNOSTDO
+  and exists (select 1 from PLATNA_HISTORIE h
+               where h.HIDENT = r.SIDENT and h.HTAB = 'S' and h.HTYP = 'S' and h.HPODTYP = 'P' and h.HDATUM <= p.PLATNOSTOD
+                 and not exists (select 1 from PLATNA_HISTORIE n
+                                  where n.HIDENT = h.HIDENT and n.HTAB = 'S' and n.HTYP = 'S' and n.HPODTYP <> 'P'
+                                    and n.HDATUM >= h.HDATUM and n.HDATUM <= p.PLATNOSTDO))))";
+// A condition: the study r ended before the period of its fee p, or is or was interrupted for all of it, or ended
+// without an enrolment for it. Services are paid for afterwards, too.
 inline const QString kStoppedBeforeFee = R"((
   p.TYP not like 'W%'
   and (r.SSTAV in ('A', 'Z') and r.SDSTAV < p.PLATNOSTOD
        or r.SSTAV = 'P' and r.SDSTAV <= p.PLATNOSTOD and nvl(r.SDOSTAV, p.PLATNOSTDO) >= p.PLATNOSTDO
+       or )" + kInterruptedBeforeReturn + R"(
        or r.SSTAV = 'Z' and )" + kNotEnrolledForFee +
                                          "))";

@@ -6,6 +6,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
+#include "domain/fees/fee_letters.h"
 #include "domain/fees/fee_relief.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/fee_texts_and_currency.h"
@@ -42,6 +43,7 @@ struct ComputedFee {  // that may not be owed any more
   QDate From = {};
   bool Paid = false;
   bool ByHand = false;  // a clerk has taken it over, or the student has interrupted
+  bool Waited = false;  // who has returned had interrupted for all of its period
 };
 
 struct CancelledFee {  // by a decision, and void since; of who studied when it was made
@@ -259,7 +261,10 @@ bool Batch::UlozVetu(TStudP& study) {
 
 void Batch::ReadDoubtfulFees() {
   for (Dataset& fee : Rows(R"(
-         select PIDENT, TYP, PLATNOSTOD, STAV, SP1TYP from POPLATKY
+         select PIDENT, TYP, PLATNOSTOD, STAV, SP1TYP,
+                (select 'A' from STUDIUM r where r.SIDENT = p.PIDENT and )" +
+                           kInterruptedBeforeReturn + R"() WAITED
+           from POPLATKY p
           where TYP like 'S%' and PLATNOSTOD is not null and ID in (select POP_ID from POPSIMSA)
             and (STAV = 'S'
                  or )" + kPaidFee +
@@ -272,7 +277,8 @@ void Batch::ReadDoubtfulFees() {
     doubtful_.emplace(fee["PIDENT"].AsInt(), ComputedFee{ .Type = fee["TYP"].Text(),
                                                           .From = fee["PLATNOSTOD"].AsDay(),
                                                           .Paid = fee["STAV"].Text() == "F",
-                                                          .ByHand = fee["SP1TYP"].Text() != "A" });
+                                                          .ByHand = fee["SP1TYP"].Text() != "A",
+                                                          .Waited = fee["WAITED"].AsFlag() });
   for (Dataset& problem : Rows("select distinct IDSTUD from POPCHYBY")) troubled_ << problem["IDSTUD"].AsInt();
 }
 
@@ -311,9 +317,10 @@ static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee, int& last
   const bool interrupted = study.stav == 'P' && !study.stavod.isNull() && fee.From >= study.stavod &&
                            (study.stavdo.isNull() || fee.From <= study.stavdo);
   if (interrupted) return "studium je na jeho začátku přerušeno";
-  if (fee.ByHand) return {};
-  if (!fee.Paid && BeginsBeforeOrigin(study, fee.Type, fee.From, fee.From, lastErrorStudy))
+  if (!fee.ByHand && !fee.Paid && BeginsBeforeOrigin(study, fee.Type, fee.From, fee.From, lastErrorStudy))
     return "povinnost vzniká až " + DateToText(study.vznik);
+  if (fee.Waited && !fee.Paid) return "studium bylo po celé toto období přerušeno";
+  if (fee.ByHand) return {};
   return IsParentOnDate(study, fee.From) ? "student je na jeho začátku rodičem" : QString();
 }
 

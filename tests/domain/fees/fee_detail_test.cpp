@@ -418,6 +418,12 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take() == "");
   }
+  house.Run(
+      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
+      " select PIDENT, 'S', 'S', 'P', date '2026-09-20' from POPLATKY where ID = 11;"
+      "update STUDIUM set SSTAV = 'S', SDSTAV = date '2027-10-05'");
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().find("po celé toto období bylo studium přerušené") != std::string::npos);
   AtModal = {};
 }
 

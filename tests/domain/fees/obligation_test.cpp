@@ -176,6 +176,18 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   }
   RunObligationBatch();
   CHECK(house.All(problems).contains("od 28.03.2027 by se teď nevyměřil: studium je na jeho začátku přerušeno"));
+  // Also after the return, unless he studies for a part of the period.
+  house.Run(
+      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (2, 'S', 'S', 'P', date '2027-03-01');"
+      "update STUDIUM set SSTAV = 'S', SDOSTAV = null where SIDENT = 2");
+  for (const auto& [since, named] : { std::pair("2027-10-01", true), { "2027-09-01", false } }) {
+    house.Run("update STUDIUM set SDSTAV = date '" + QString(since) + "' where SIDENT = 2");
+    RunObligationBatch();
+    CHECK(house.All(problems).contains("by se teď nevyměřil: studium bylo po celé toto období přerušeno") == named);
+  }
+  house.Run(
+      "delete from HIST where HPODTYP = 'P' and HIDENT = 2;"
+      "update STUDIUM set SSTAV = 'P', SDSTAV = date '2027-03-01', SDOSTAV = date '2027-09-30' where SIDENT = 2");
   house.Run("update POPLATKY set STAV = 'F', UHRAZENO = ACASTKA where ID > 2");
   RunObligationBatch();
   CHECK(house.All(problems).contains("|uhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: studium je"));
