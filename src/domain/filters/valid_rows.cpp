@@ -28,10 +28,17 @@ QString OnlyValidRows(const QString& table, const QString& text) {
 }
 
 QString ValueWhenEmpty(const QString& column) {
-  static const QSet<QString> flags{ "SNEPOPLATKY",  "SDIPLNE",     "SSTIP",       "SSMIPOSLSZ", "SPRUKZDARMA",
-                                    "SPLUSCSSZ",    "STERMOK",     "SNTERMOK",    "SZAPLATIL",  "SNAVAZ",
-                                    "SSPLKONTROLA", "SSZKONTROLA", "UNELZEPR",    "UCHMAIL",    "ODPIS",
-                                    "PRAVNIMOC",    "REKTORATNI",  "UPSCHVALENO", "UPOVERENO" };
+  static const QSet<QString> flags{
+    "SNEPOPLATKY",    "SDIPLNE",      "SSTIP",           "SSMIPOSLSZ",       "SPRUKZDARMA",    "SPLUSCSSZ",
+    "STERMOK",        "SNTERMOK",     "SZAPLATIL",       "SNAVAZ",           "SSPLKONTROLA",   "SSZKONTROLA",
+    "SPOCHVALASP",    "SPOCHVALASZZ", "SUZAVRENYSPIS",   "SJESTAZ",          "STEVORJAZYKENG", "UNELZEPR",
+    "UCHMAIL",        "UPODKLADY",    "UVZDELANI",       "UTISKPRIHL",       "UTEVORJAZYKENG", "UVPRPREPOCITAT",
+    "ODPIS",          "PRAVNIMOC",    "REKTORATNI",      "UPSCHVALENO",      "UPOVERENO",      "BANKA",
+    "PUTISK",         "UPVYRAZEN",    "UPZKONTROLOVANO", "UPZKONTROLOVANO2", "UPVYSLEDEK",     "UPZVEREJNIT",
+    "UPVRACENONAFAK", "UPMAVADY",     "UPZPETVZETI",     "UPIROPOZD",        "UPIRNEOPR",      "UPZRUSENOVPR",
+    "UPIRCHYBI",      "UPIRNENI"
+  };
+  if (column == "VYPLATIT") return R"("A")";
   // Of a fee: a study fee belongs to the academic year in which its period begins, an applicant's one to the year that
   // he applies for, another one to that of its origin.
   if (column == "ROK")

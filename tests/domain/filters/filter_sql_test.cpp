@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 
 #include "database/demo/demo_database.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
@@ -409,6 +410,20 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
   const TPodm_Row upToTen{ .Relace = "VV", .Hodnota2 = "10", .Typ = ckInterval };
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "13510"), upToTen) }, tbPOPLATKY) == 2);
+}
+
+TEST_CASE("filters: a new appeal is among those that nobody has checked yet") {
+  TestHouse house(R"(
+    delete from UPREZKUM;
+    insert into OSOBA (OIDENT) values (901);
+    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UPREZKUM, UPREZKUMPREDAN) values (901, 901, '2027', 'A', 'A'))");
+  CreateAppealRecord(901);
+  for (const char* mark : { "17", "18", "21", "13029", "13030" }) {  // checked, returned, with defects, withdrawn
+    CAPTURE(mark);
+    const TPolozka_Row no =
+        With(CatalogueItem("ODVONUCHA", mark), { .Relace = "RDP", .Hodnota1 = "N", .Typ = ckMatch });
+    CHECK(CountSelected({ no }, tbODVONUCHA) == house.Value("select count(*) from ODVONUCHA").toInt());
+  }
 }
 
 TEST_CASE("filters: years of study are numbers; a field is filled or empty") {
