@@ -7,6 +7,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/reminder_states.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -131,9 +132,21 @@ static bool AcceptsStoppedStudy(Dataset& fee) {
                   ". Přejete si k zaplacení přesto vyzvat");
 }
 
+// The colour that tells it waits for the next check of reminders, and a round of calls takes days. A former call was
+// for an earlier instalment, or for the day before a deferral.
+static bool AcceptsFurtherCall(Dataset& fee) {
+  const auto [sent, delivered] = NewestCallFor(fee, "SP1");
+  return sent.isNull() || sent < OpenDueDateOf(fee) ||
+         AskYesNo("K tomuto poplatku už odešla výzva " + DateToText(sent) +
+                      (delivered >= sent ? ", doručena " + DateToText(delivered) : QString()) +
+                      ". Přejete si vystavit další",
+                  true);
+}
+
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
+  if (!AcceptsFurtherCall(fee)) return;
   QueryRows decision = DecisionOn(fee);
   if (!AcceptsUnsentDecision(fee, decision) || !AcceptsReview(fee) || !AcceptsStoppedStudy(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
