@@ -39,6 +39,8 @@ QString ValueWhenEmpty(const QString& column) {
     "UPIRCHYBI",      "UPIRNENI"
   };
   if (column == "VYPLATIT") return R"("A")";
+  if (column == "UBEH") return R"("1")";
+  if (column == "UVYJAZYK") return R"("CZE")";
   // Of a fee: a study fee belongs to the academic year in which its period begins, an applicant's one to the year that
   // he applies for, another one to that of its origin.
   if (column == "ROK")
