@@ -333,7 +333,7 @@ static void NamePaidMeanwhile(const Letter& letter) {
   const QString paid = NamePaidOtherwise(letter.RecordId.toInt(), PaidMonths::SinceConfirmed);
   if (paid.isEmpty()) return;
   if (letter.Run.Collects())
-    letter.Run.Faults << letter.Label() + "- " + paid;
+    letter.Run.Faults << letter.Label() + "- rozhodnutí vytvořeno. " + paid;
   else
     ShowMsg(paid);
 }
