@@ -302,6 +302,7 @@ void TDiplEdit::StoreThesis() {
   Q1Dipl.Post();
   if (annotationChanged) StoreAnnotationParts(Q1Dipl["DID"].AsInt(), annotation_);
   StoreDiplomaField(Study(), diplomaField_);
+  if (IsNew() && Study()) TakePassedDefence(Study());  // of a copy that was made only afterwards
 }
 
 void TDiplEdit::EmailZverejnenaPozvanka() {

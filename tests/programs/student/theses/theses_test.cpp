@@ -169,6 +169,12 @@ TEST_CASE("theses: a defence that was entered before it was clear of which thesi
     };
     window->btnArchivace.Click();
     CHECK(theses() == QStringList{ "901" + result, "901||", "||" });
+
+    // It was archived by then, and is copied.
+    house.Run("update DIPL set DOBHAJOBA = null, DDUSPECH = null, DUZAVRENO = 'W', DEXPORT = 'N' where DIDENT = 901");
+    TDiplEdit copy({ .Thesis = 801, .Copy = ThesisCopy::SameStudent, .Faculty = "90010" });
+    copy.BtnOK.Click();
+    CHECK(theses() == QStringList{ "901||", "901||", "||", "901" + result });
   }
 }
 
