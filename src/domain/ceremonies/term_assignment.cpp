@@ -135,8 +135,9 @@ void TermAssignment::Count(Dataset& row) {
 void TermAssignment::End(const WalkEnd& end) {
   NactiPromoce();  // a term may be newer than the list of their names
   if (end.Why == WalkEnd::Finished) {
-    // The last ones of the list may have got the ceremony of another field, or of another season.
-    const QString terms = filled_.size() > 1 ? "\r\n\r\n" + filled_.join("\r\n") : QString();
+    // The last ones of the list may have got the ceremony of another field, or of another season. So may all, when the
+    // list before has filled the one that was chosen.
+    const QString terms = filled_.isEmpty() ? QString() : "\r\n\r\n" + filled_.join("\r\n");
     ShowMsg(QString("Přidělování termínů %1 bylo dokončeno.")
                 .arg(ceremony_ == Ceremony::Graduation ? "promocí" : "imatrikulací") +
             terms);

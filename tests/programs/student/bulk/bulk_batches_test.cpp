@@ -499,9 +499,11 @@ TEST_CASE("ceremonies: a full term passes the list on to the next one") {
   CHECK(window.House.Rows("select IDIMAT from IMAT2USA order by SIDENT").join("") == "33344");
   // One that is full and may go beyond its capacity takes the list when the user says so, also when he chooses it anew.
   window.House.Run("update PROMOCE_TERMIN set TSTAV = 'Y' where TIDTERMIN = 1");
-  window.Work(window->MHromTerminPromoce, "FPromoceHrom", [&](TForm& form) {
-    for (int twice = 0; twice < 2; ++twice) pick(form);
-  });
+  CHECK_SAYS(window.Work(window->MHromTerminPromoce, "FPromoceHrom",
+                         [&](TForm& form) {
+                           for (int twice = 0; twice < 2; ++twice) pick(form);
+                         }),
+             "bylo dokončeno.\n\nTermín: ");
   CHECK(window.Studies("SIDDIPL") == "1 2  1 1");
 }
 
