@@ -217,7 +217,7 @@ void HistoryOfPost::WriteEndOfIndividualPlan() {
   const bool replaced = !reason.isEmpty() && (Now("SISP").isEmpty() || beganBefore < begins);
   if (!replaced && (end.isEmpty() || endBefore > begins)) return;
   const bool cutShort = !Now("SISP").isEmpty() && begins < endBefore;
-  // One without an end would hold for ever, and keep its student from merit scholarships.
+  // One without an end would hold for ever.
   const QString openUntil = Now("SISP").isEmpty() ? DateToText(changed_.date()) : Now("SDISP");
   Write({ .Type = "I",
           .Subtype = reason,
