@@ -95,7 +95,7 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
                                                              { "SDZAPIS2", "datum zápisu do léta" },
                                                              { "SDNZAPIS", "datum zápisu do dalšího roku" } };
   for (const auto& [column, name] : enrolments) {
-    if (sameYear && study[column].IsNull() && !former[column].IsNull()) give(name, { column });
+    if (studies_ && sameYear && study[column].IsNull() && !former[column].IsNull()) give(name, { column });
   }
   if (sameYear && study["SZAMSKRSEM"].OldText() == kExamsLockedForGood)
     study["SZAMSKRSEM"].Set(former["SZAMSKRSEM"].Value());

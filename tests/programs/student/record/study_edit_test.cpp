@@ -923,8 +923,8 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
     update PARAMS set PAZKZAMEKTRVALE = 'T';
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)
       values (902, '00001', '1', 'INF103', '2025', '2025', '1', 'K', '-', 'N');
-    update STUDIUM set SSTAVPHDSTIP = '1', SNSTAV = 'V', SDNSTAV = date '2027-10-01', SNROC = '2',
-                       SDONSTAV = date '2028-01-31', SSTAZ = 'E', SSTAZSTAT = '703';
+    update STUDIUM set SSTAVPHDSTIP = '1', SDZAPIS2 = date '2026-11-20', SNSTAV = 'V', SDNSTAV = date '2027-10-01',
+                       SNROC = '2', SDONSTAV = date '2028-01-31', SSTAZ = 'E', SSTAZSTAT = '703';
     insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
       select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202702' from DUAL))");
   RunningWindow window({ "Ano" });
@@ -932,7 +932,7 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
   const auto back = qScopeGuard([] { AtModal = nullptr; });
   const QString record =
       "select SZAMSKRSEM, SSTAVPHDSTIP, SDSTAVPHDSTIP, SNSTAV || SNROC || SSTAZ || SSTAZSTAT,"
-      " (select count(*) from STIP t where t.SIDENT = s.SIDENT), (select ZSKR2 from ZKOUS where ZIDENT = SIDENT) from STUDIUM s order by SIDENT";
+      " (select count(*) from STIP t where t.SIDENT = s.SIDENT), (select ZSKR2 from ZKOUS where ZIDENT = SIDENT), SDZAPIS2 from STUDIUM s order by SIDENT";
   const QStringList before = house.Rows(record);
   const QVariantMap ended{ { "SSTAV", "Z" }, { "SZSTAV", "3" }, { "SARCPRIJMENI", "A" }, { "SARCJMENO", "P" } },
       interrupted{ { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SZSTAV", "" }, { "SDOSTAV", "12.9.2027" } },
@@ -943,9 +943,10 @@ TEST_CASE("study edit: an end put right into an interruption pays nothing again,
     window->BStudPostRefresh.Click();
     INFO(window.Said.Take());
     REQUIRE_FALSE(window->Editing());
-    const QString locked = state["SSTAV"] == "Z" ? "99992" : "";
-    CHECK(house.Rows(record) ==
-          (state["SSTAV"] == "S" ? before : QStringList{ before.first(), locked + "|2|2026-12-01 00:00:00||0|2025" }));
+    const bool left = state["SSTAV"] == "Z";  // the interruption takes the enrolment into its semester away
+    const QString changed =
+        left ? "99992|2|2026-12-01 00:00:00||0|2025|2026-11-20 00:00:00" : "|2|2026-12-01 00:00:00||0|2025|";
+    CHECK(house.Rows(record) == (state["SSTAV"] == "S" ? before : QStringList{ before.first(), changed }));
   }
 }
 
