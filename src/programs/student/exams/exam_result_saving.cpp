@@ -1,4 +1,6 @@
 #include "programs/student/exams/exam_result_saving.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
 
 #include <QScopedValueRollback>
 
@@ -270,17 +272,24 @@ static QString DateOfReplacedFailure(Dataset& row) {
 }
 
 // The only result belongs to the last attempt. Who takes back one that was entered at the wrong student would leave its
-// result to the failure before it.
+// result to the failure before it; so would who types that of the next term, weeks later, and forgets its day.
 static QString ResultLeftToFailure(Dataset& row, QString& day) {
-  for (const auto& [part, result] : { std::pair(QString("ZZ"), "ZZAPVYSL"), std::pair(QString("ZK"), "ZKVYSL") }) {
-    if (row[result].Changed() || IsFailure(row[result].Text())) continue;
+  constexpr int kDaysOfCorrections = 14;
+  const std::tuple<QString, const char*, const char*> parts[] = { { "ZZ", "ZZAPVYSL", "POCZZ" },
+                                                                  { "ZK", "ZKVYSL", "POCZK" } };
+  for (const auto& [part, result, allowed] : parts) {
+    const Field& typed = row[result];
+    if (IsFailure(typed.Text()) || (typed.Changed() && (typed.IsNull() || IsOneOf(typed.Text(), "=U")))) continue;
     for (int n = 1; n < kMostAttempts; ++n) {
       const Field &date = row[part + "DATUM" + QString::number(n)],
                   &next = row[part + "DATUM" + QString::number(n + 1)];
       const bool failed = IsFailure(row[part + "VYSL" + QString::number(n)].OldText());
-      if (!failed || date.IsNull() || !next.IsNull() || next.OldText().isEmpty()) continue;
+      if (!failed || date.IsNull() || !next.IsNull()) continue;
+      const bool ofNextTerm = typed.Changed() && !date.Changed() && n < row[allowed].AsInt() &&
+                              date.AsDay().addDays(kDaysOfCorrections) < Clock().date();
+      if (!ofNextTerm && (typed.Changed() || next.OldText().isEmpty())) continue;
       day = date.Text();
-      return row[result].Name;
+      return typed.Name;
     }
   }
   return {};

@@ -187,6 +187,25 @@ TEST_CASE("grid of results: a failure gets the result of a later attempt that is
   }
 }
 
+TEST_CASE("grid of results: a result that is typed over a failure of weeks ago without a day is asked about") {
+  for (const auto& [failed, asked] : { std::pair("2026-12-01", true), { "2026-12-15", false } }) {
+    ExamsWindow tab(Enrolled("A", { { "ZKVYSL1", "4" }, { "ZPOKUS", "1" }, { "ZVT", "1" }, { "ZVYSL", "4" } }) +
+                        QString("update ZKOUS set ZDATUM = date '%1', ZKDATUM1 = date '%1'").arg(failed),
+                    { "Ne" });
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      grid.Enter("ZKVYSL", "2");
+      grid.Leave();
+      CHECK(grid.Form.qZk.Editing() == asked);
+      if (asked) grid.Enter("ZKDATUM2", "21.12.2026");
+      grid.Leave();
+      window.Click("BZmiz");
+    };
+    tab.Click(tab->MZkVyplnovani);
+    CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == (asked ? "2|2|4|2" : "2|1|2|"));
+  }
+}
+
 TEST_CASE("grid of results: a defence that is cleared at the wrong subject stays with the thesis by the right one") {
   for (const QString passed : { "O P", "O" }) {
     ExamsWindow tab(
