@@ -35,7 +35,7 @@ struct NoFee {  // for this record
 
 struct HasSimilarFee {  // the user is asked outside of the transaction
   QString Remark;
-  QDate Origin;
+  EarlierFee Earlier;
 };
 }  // namespace
 
@@ -248,8 +248,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QString similar =
       QString("poplatek tohoto typu už má%1, vznikl %2 (%3)")
           .arg(earlier.OfOtherStudy ? " u jiného svého studia" : "", DateToText(earlier.Origin), earlier.Price);
-  const QDate origin = earlier.Origin.isValid() ? earlier.Origin : QDate(kBeforeFirstYear, 1, 1);
-  if (earlier.Found == ChargedBefore::Similar && !IsForOtherThing(origin)) throw HasSimilarFee{ similar, origin };
+  if (earlier.Found == ChargedBefore::Similar && !IsForOtherThing(earlier)) throw HasSimilarFee{ similar, earlier };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", RowOfFee(record, fee));
@@ -273,19 +272,29 @@ BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
     grounds_ << GroundOf(row["PISMENO"].Text(), row["BOD"].Text());
 }
 
-bool BulkFeeRun::IsForOtherThing(const QDate& origin) const { return othersUntil_.isValid() && origin <= othersUntil_; }
+static QDate OriginOf(const EarlierFee& earlier) {
+  return earlier.Origin.isValid() ? earlier.Origin : QDate(kBeforeFirstYear, 1, 1);
+}
+
+bool BulkFeeRun::IsForOtherThing(const EarlierFee& earlier) const {
+  const QDate until = told_[earlier.OfOtherStudy].OthersUntil;
+  return until.isValid() && OriginOf(earlier) <= until;
+}
 
 // Where the days are those of the run, only the user knows whether it is for latecomers, or a fee of each month. When a
 // course is charged again for latecomers, some of them have paid for the one before it, and all others for this one: an
 // answer says nothing of newer fees when this one is for another thing, nor of older ones when it is for the same.
-bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const QDate& origin) {
-  const bool same = sameSince_.isValid() && origin >= sameSince_;
-  if (!same && !IsForOtherThing(origin)) {
+bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const EarlierFee& earlier) {
+  const QDate origin = OriginOf(earlier);
+  Told& told = told_[earlier.OfOtherStudy];
+  const bool same = told.SameSince.isValid() && origin >= told.SameSince;
+  if (!same && !IsForOtherThing(earlier)) {
     const QString question = ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne";
-    (AskYesNo(whoHasIt + question, true) ? othersUntil_ : sameSince_) = origin;
+    (AskYesNo(whoHasIt + question, true) ? told.OthersUntil : told.SameSince) = origin;
   }
-  Had += !IsForOtherThing(origin);
-  return IsForOtherThing(origin);
+  const bool charges = IsForOtherThing(earlier);
+  Had += !charges;
+  return charges;
 }
 
 void BulkFeeRun::Generate(Dataset& record) {
@@ -311,7 +320,7 @@ void BulkFeeRun::Generate(Dataset& record) {
         Insert(record, fee);
         stored = true;
       } catch (const HasSimilarFee& similar) {
-        if (!MayChargeAgain(name + ": " + similar.Remark, similar.Origin))
+        if (!MayChargeAgain(name + ": " + similar.Remark, similar.Earlier))
           throw NoFee{ similar.Remark + ". Další NEBYL založen!" };
       }
     }

@@ -4,6 +4,7 @@
 #include "domain/fees/money.h"
 
 class Dataset;
+struct EarlierFee;
 
 struct BulkFeeEntries {  // with ByAdmissionYear, what is empty comes from the price list
   QString Type = {}, Currency = {};
@@ -37,15 +38,18 @@ class BulkFeeRun {
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
   void Insert(Dataset& record, const BulkFeeEntries& fee);
-  bool IsForOtherThing(const QDate& origin) const;
-  bool MayChargeAgain(const QString& whoHasIt, const QDate& origin);
+  bool IsForOtherThing(const EarlierFee& earlier) const;
+  bool MayChargeAgain(const QString& whoHasIt, const EarlierFee& earlier);
 
   const BulkFeeEntries entries_;
   QStringList grounds_;
   bool emptySymbolsAccepted_ = false;
-  // Of the similar fees that payers have already those until the one day are for another thing, and those since the
-  // other one for the same. The user has told it.
-  QDate othersUntil_, sameSince_;
+  // What the user has told of the similar fees that payers have already: those until the one day are for another thing,
+  // and those since the other one for the same.
+  struct Told {
+    QDate OthersUntil = {}, SameSince = {};
+  };
+  std::array<Told, 2> told_;  // the second one of those of other studies
 };
 
 struct FeePeriod {

@@ -343,6 +343,11 @@ TEST_CASE(
         (latecomerFirst ? "1; 2; 5" : "2; 5"));
     house.Run("delete from POPLATKY where VZNIK = date '2027-03-10'");
   }
+  // Who pays for each of his two studies says nothing of the others.
+  house.Run(
+      "delete from POPLATKY; update STUDIUM set SOIDENT = (select SOIDENT from STUDIUM where SIDENT = 1) where SIDENT = 2");
+  CHECK(charge("2027-02-15", "5", {}) == "5");
+  CHECK(charge("2027-03-10", "1, 2, 4, 5", { "Ano", "Ne" }) == "1; 2; 4");
 }
 
 TEST_CASE("bulk fees by the numbers of students: who has none is asked about, and who has left is named") {
