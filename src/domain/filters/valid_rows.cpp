@@ -41,6 +41,7 @@ QString ValueWhenEmpty(const QString& column) {
   if (column == "VYPLATIT") return R"("A")";
   if (column == "UBEH") return R"("1")";
   if (column == "UVYJAZYK") return R"("CZE")";
+  if (column == "ZZAPVYSL") return R"("-")";
   // Of a fee: a study fee belongs to the academic year in which its period begins, an applicant's one to the year that
   // he applies for, another one to that of its origin.
   if (column == "ROK")

@@ -410,6 +410,10 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
   const TPodm_Row upToTen{ .Relace = "VV", .Hodnota2 = "10", .Typ = ckInterval };
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "13510"), upToTen) }, tbPOPLATKY) == 2);
+  house.Run("update ZKOUS set ZZAPVYSL = decode(ZIDENT, 1, null, 2, '-', 'Z')");
+  const TPodm_Row withoutCredit{ .Relace = "RDP", .Hodnota1 = "-", .Typ = ckMatch };
+  CHECK(CountSelected({ With(CatalogueItem("ZKOUS", "3114"), withoutCredit) }, tbZKOUS) ==
+        house.Value("select count(*) from ZKOUS where ZIDENT in (1, 2)").toInt());
 }
 
 TEST_CASE("filters: a new appeal is among those that nobody has checked yet") {
