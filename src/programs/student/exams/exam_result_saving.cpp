@@ -1,6 +1,4 @@
 #include "programs/student/exams/exam_result_saving.h"
-#include "platform/house.h"
-#include "platform/one_of.h"
 
 #include <QScopedValueRollback>
 
@@ -9,6 +7,8 @@
 #include "common/text/text_functions.h"
 #include "domain/checks/requisites.h"
 #include "domain/filters/filter_slots.h"
+#include "platform/house.h"
+#include "platform/one_of.h"
 #include "programs/student/exams/exam_attempt_distribution.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_recognition.h"
