@@ -2,9 +2,11 @@
 
 #include "common/feature_switches.h"
 #include "common/online_help.h"
+#include "common/sql/code_table_columns.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_dialog_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
@@ -64,6 +66,9 @@ void TFiltryNovePodm::SetHandlers() {
   btnNapoveda.SetSymbol(Symbol::Help);
   btnNapoveda.OnClick = [](TComponent*) { OpenOnlineHelp("372"); };
 
+  edPolozkaShoda.OnChange = [this](TComponent*) { FollowTypedCode(); };
+  for (TRadioButton* where : { &rbRovna, &rbZacina, &rbObsahuje, &rbKonci })
+    where->OnClick = [this](TComponent*) { wantsWhere_ = true; };
   btnPridajTyp3.OnClick = [this](TComponent*) { AddMatch(); };
   btnPridajTyp4.OnClick = [this](TComponent*) { AddInterval(); };
   btnPridajTyp5.OnClick = [this](TComponent*) { AddList(); };
@@ -155,6 +160,7 @@ void TFiltryNovePodm::SetUpEntry() {
   (exact || HoldsNumbersOfGroups(item) ? rbRovna : ends ? rbKonci : rbZacina).SetChecked(true);
   rbRovna.SetEnabled(!ends && item.DPodTyp != "B");
   for (TRadioButton* where : { &rbZacina, &rbObsahuje, &rbKonci }) where->SetEnabled(begins);
+  wantsWhere_ = !rbZacina.Checked();
   const bool free = begins && item.DTyp != "G";
   chbDiakritika.SetChecked(true);
   chbVelikostPismen.SetChecked(item.ciselnik || !free);
@@ -240,6 +246,24 @@ void TFiltryNovePodm::AddEntered(TPodm_Row condition) {
     condition.PodminkaText = ConditionText(condition);
   }
   AddCondition(WithSql(condition));
+}
+
+// Who types BINF does not mean BINFD, too.
+void TFiltryNovePodm::FollowTypedCode() {
+  if (wantsWhere_ || !rbRovna.Enabled()) return;
+  (IsWholeCode(edPolozkaShoda.Text().trimmed()) ? rbRovna : rbZacina).SetChecked(true);
+  wantsWhere_ = false;
+}
+
+bool TFiltryNovePodm::IsWholeCode(const QString& text) const {
+  const QString& table = ConditionItem.numname;
+  const bool subject = table.isEmpty() && ConditionItem.SQLDotaz.endsWith("POVINN");
+  if (text.isEmpty() || (table.isEmpty() && !subject)) return false;
+  if (!subject && IsCachedCodeList(table)) return GetCachedCodes(table).contains(text);
+  return !Value(QString("select max(1) from %1 where %2 = upper(:CODE)")
+                    .arg(subject ? "POVINN" : table, subject ? "POVINN" : GetCodeTableKeyColumns(table).Key),
+                { { "CODE", text } })
+              .isNull();
 }
 
 void TFiltryNovePodm::AddMatch() {

@@ -43,6 +43,8 @@ struct TFiltryNovePodm : TVanteroForm, ConditionSources {
   void NastavDefaultTlacitko(TControl& field, TBitBtn& add);
   void ChosenChanged() override;
   void AddEntered(TPodm_Row condition);
+  void FollowTypedCode();
+  bool IsWholeCode(const QString& text) const;
   void AddMatch();
   void AddInterval();
   void AddList();
@@ -53,4 +55,5 @@ struct TFiltryNovePodm : TVanteroForm, ConditionSources {
   void RemoveCurrent(bool backToEntry);
   void PutBack(const TPodm_Row& condition);
   bool settingUp_ = false;
+  bool wantsWhere_ = false;  // the user has said whether a typed value is the whole or a part
 };

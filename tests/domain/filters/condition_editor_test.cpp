@@ -197,3 +197,20 @@ TEST_CASE("conditions: codes of a list that is not held in memory come from the 
   AtModal = before;
   CHECK(Chosen(editor) == "Z1   (Biologie)|RDP|Z1|\nZ2   (Chemie)||Z2|\nZ3   (Fyzika)||Z3|");
 }
+
+TEST_CASE("conditions: a whole code that is typed means that code alone, the beginning of codes all of them") {
+  TestHouse house(
+      "insert into STUPR (KOD, NAZEV) values ('BINF', 'Informatika');"
+      "insert into STUPR (KOD, NAZEV) values ('BINFD', 'Informatika (distanční)')");
+  LoadCodeListMetadata("TSTUDENT");
+  TPolozka_Row item = Field("16");
+  TFiltryNovePodm editor(tbSTUD, item);
+  for (const char* typed : { "BINF", "BIN" }) {
+    editor.edPolozkaShoda.SetText(typed);
+    editor.btnPridajTyp3.Click();
+  }
+  editor.edPolozkaShoda.SetText("BINF");
+  editor.rbZacina.SetChecked(true);  // said on purpose
+  editor.btnPridajTyp3.Click();
+  CHECK(Chosen(editor) == "BINF   (Informatika)|RDP|BINF|\nBIN%|ZDP|BIN|\nBINF%|ZDP|BINF|");
+}
