@@ -43,9 +43,10 @@ QString ValueWhenEmpty(const QString& column) {
   if (column == "UVYJAZYK") return R"("CZE")";
   if (column == "ZZAPVYSL") return R"("-")";
   // Of a fee: a study fee belongs to the academic year in which its period begins, an applicant's one to the year that
-  // he applies for, another one to that of its origin.
+  // he applies for, another one to that of its origin. In summer the coming year is charged, whose period begins later.
   if (column == "ROK")
     return R"(to_char(case when TYP like "U%" or TYP = "XNOSTRI" then add_months(VZNIK, 4))"
-           R"( when TYP like "S%" then add_months(Nvl(PLATNOSTOD, VZNIK), -8) else add_months(VZNIK, -8) end, "YYYY"))";
+           R"( when TYP like "S%" then add_months(Nvl(PLATNOSTOD, VZNIK), -8) else)"
+           R"( add_months(greatest(VZNIK, Nvl(PLATNOSTOD, VZNIK)), -8) end, "YYYY"))";
   return flags.contains(column) ? R"("N")" : column == "UHRAZENO" ? "0" : "";
 }

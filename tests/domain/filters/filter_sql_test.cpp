@@ -408,6 +408,9 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
   house.Run("update POPLATKY set TYP = 'UPRIZ', ROK = null, VZNIK = date '2025-11-14' where UHRAZENO = 50");
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
+  house.Run(
+      "update POPLATKY set TYP = 'XSAMO', VZNIK = date '2026-07-15', PLATNOSTOD = date '2026-10-01' where UHRAZENO = 50");
+  CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "5"), thisYear) }, tbPOPLATKY) == 3);
   const TPodm_Row upToTen{ .Relace = "VV", .Hodnota2 = "10", .Typ = ckInterval };
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "13510"), upToTen) }, tbPOPLATKY) == 2);
   house.Run("update ZKOUS set ZZAPVYSL = decode(ZIDENT, 1, null, 2, '-', 'Z')");
