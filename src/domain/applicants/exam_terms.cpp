@@ -13,3 +13,7 @@ TermColumns GetTermColumns(int term) {
            .Room = column("MIS"),
            .Protocol = "UPROT" + number };
 }
+
+QString ExaminationRound(const QString& run, const QString& field) {
+  return QString("(nvl(%1, '1') || nvl2((select MATKA from OBOR where KOD = %2), 'D', ''))").arg(run, field);
+}

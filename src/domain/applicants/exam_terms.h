@@ -8,3 +8,8 @@ struct TermColumns {  // of PRIHLASKA; all empty for a term that does not exist
   QString Committee = {}, Building = {}, Substitute = {}, DistanceNote = {}, Date = {}, Room = {}, Protocol = {};
 };
 TermColumns GetTermColumns(int term);  // 1 and 2 are written, 3 and 4 oral, 5 a further one
+
+// An expression on the run and the field of study of an application, such as "a.UBEH" and "a.UOBOR". Applications of a
+// person in one year for which it is equal share the common parts of the examination. The second run has its own, and
+// so has the supplementary procedure, whose fields repeat others.
+QString ExaminationRound(const QString& run, const QString& field);

@@ -208,20 +208,23 @@ bool HasPointsOf(const QStringList& missing, Dataset& application, Dataset& othe
 // stand in one of his applications only.
 QString AwaitsCommonPart(Dataset& application, const QStringList& missing) {
   if (ExamPartsAreCoded && missing.isEmpty()) return {};
-  for (Dataset& other : Rows(R"(
+  for (Dataset& other :
+       Rows(R"(
     select a.*, f.UZKCAST1, f.UZKCAST2, f.UZKCAST3, f.UZKCAST4, f.UZKCAST5, f.UZKCAST6, f.UZKCAST7, f.UZKCAST8,
            )" + DayOfDispatch("a.UIDENT") +
-                                 R"( ODESLANO,
+                R"( ODESLANO,
            (select count(*) from FDOPARAM own where own.FID = :FID and own.SPOLZPR = f.SPOLZPR) SPOLECNA
       from PRIHLASKA a join FDOPARAM f on f.FID = a.UFID
-     where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.UFAK = :FAK and a.USKR = :SKR and nvl(a.UBEH, '1') = :ROUND
+     where a.UOIDENT = :PERSON and a.UIDENT <> :OWN and a.UFAK = :FAK and a.USKR = :SKR and )" +
+                ExaminationRound("a.UBEH", "a.UOBOR") + " = " + ExaminationRound(":RUN", ":FIELD") + R"(
        and nvl(a.UZASTAVENEPRIJRIZ, 'N') <> 'A' order by a.UIDENT)",
-                             { { "FID", application["UFID"].Value() },
-                               { "PERSON", application["UOIDENT"].Value() },
-                               { "OWN", application["UIDENT"].Value() },
-                               { "FAK", application["UFAK"].Value() },
-                               { "SKR", application["USKR"].Value() },
-                               { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } })) {
+            { { "FID", application["UFID"].Value() },
+              { "PERSON", application["UOIDENT"].Value() },
+              { "OWN", application["UIDENT"].Value() },
+              { "FAK", application["UFAK"].Value() },
+              { "SKR", application["USKR"].Value() },
+              { "RUN", application["UBEH"].Text() },
+              { "FIELD", application["UOBOR"].Text() } })) {
     bool shares = !ExamPartsAreCoded && other["SPOLECNA"].AsInt() > 0, entered = false, ahead = false;
     for (int part = 1; part <= kExamParts && ExamPartsAreCoded; ++part)
       shares = shares || missing.contains(other["UZKCAST" + QString::number(part)].Text());

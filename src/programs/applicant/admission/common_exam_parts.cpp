@@ -40,8 +40,11 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
 // Of those, the ones for which he sits the same examinations. Another round of the year has its own.
 static QueryRows OthersExaminedWith(Dataset& application, const QString& condition, QVariantMap values,
                                     const QString& failure) {
-  values["ROUND"] = DefaultIfEmpty(application["UBEH"].Text(), "1");
-  return OthersOf(application, "nvl(a.UBEH, '1') = :ROUND and " + condition, values, failure);
+  values.insert({ { "RUN", application["UBEH"].Text() }, { "FIELD", application["UOBOR"].Text() } });
+  return OthersOf(
+      application,
+      ExaminationRound("a.UBEH", "a.UOBOR") + " = " + ExaminationRound(":RUN", ":FIELD") + " and " + condition, values,
+      failure);
 }
 
 static const QString kEducationFailure = "Nepodařila se aktualizace Vzdělání doloženo";

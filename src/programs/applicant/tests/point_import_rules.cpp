@@ -61,8 +61,8 @@ QString FacultyCondition(const QString& column) {
 }
 
 QString ExaminedWith(const QString& condition) {
-  return "(N.UOIDENT, N.USKR, nvl(N.UBEH, '1')) in (select UOIDENT, USKR, nvl(UBEH, '1') from PRIHLASKA where " +
-         condition + ")";
+  return "(N.UOIDENT, N.USKR, " + ExaminationRound("N.UBEH", "N.UOBOR") + ") in (select UOIDENT, USKR, " +
+         ExaminationRound("UBEH", "UOBOR") + " from PRIHLASKA where " + condition + ")";
 }
 
 QString PointsColumn(Dataset& application, int exam) {
@@ -86,7 +86,8 @@ bool SeesAny(QueryRows& applications) {
 
 static QueryRows Find(const Where& who) {
   return Rows(R"(
-    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, nvl(N.UBEH, '1') BEH, N.UDROZH,
+    select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, )" +
+                  ExaminationRound("N.UBEH", "N.UOBOR") + R"( BEH, N.UDROZH,
            N.UZASTAVENEPRIJRIZ, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
            N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UZK1UZN, N.UZK2UZN, N.UZK3UZN, N.UZK4UZN,
            N.UZK5UZN, N.UZK6UZN, N.UZK7UZN, N.UZK8UZN, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,

@@ -464,10 +464,12 @@ TEST_CASE("application: points are saved with the result and the person's other 
   TestHouse house(kOpenApplications + R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
     values (806, 811, '90010', 'O', 1, 'B', 'P', 'BINF', '2026', '30');
-    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UBEH, UVPR) values (807, 811, '90010', 1, '2027', '2', '90'))");
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UBEH, UVPR) values (807, 811, '90010', 1, '2027', '2', '90');
+    insert into OBOR (KOD, MATKA) values ('BINFX', 'BINF');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UOBOR, USKR, UVPR) values (808, 811, '90010', 1, 'BINFX', '2027', '90'))");
   ApplicantWindow window;
-  // The last ones are of an earlier year, and of the next round.
-  QStringList expected{ "35|55|10|A", "35|55|10|N", "||30|", "||90|" };
+  // The last ones are of an earlier year, of the next round, and of the supplementary procedure.
+  QStringList expected{ "35|55|10|A", "35|55|10|N", "||30|", "||90|", "||90|" };
   SUBCASE("fields with one examination") {}
   SUBCASE("fields with a common part") {
     ExamPartsAreCoded = true;

@@ -331,6 +331,8 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, UBEH)
       select 805 + BEH, 811, '90010', 991, USKR, 'O', BEH from PRIHLASKA, (select 1 BEH from DUAL union all select 2 from DUAL)
        where UIDENT = 801;
+    insert into OBOR (KOD, MATKA) values ('BINFX', 'BINF');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UOBOR, USKR, USPIS) select 808, UOIDENT, UFAK, UFID, 'BINFX', USKR, 'O' from PRIHLASKA where UIDENT = 806;
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A'))");
   house.House.Run("update PRIHLASKA set UVPR = '71' where UIDENT = 802");
   house.House.Run("update FDOPARAM set MAXB2 = 10 where FID = 1");
@@ -342,7 +344,8 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
     Named<TEdit>(form, "eCastZk").SetText("MAT");
   });
   CHECK(QuickSelectionWhere == "UIDENT = 801");  // the next command still works on whom the user has selected
-  CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") == "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5 807|||");
+  CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") ==
+        "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5 807||| 808|||");
   CHECK(house.Protocol() ==
         "T801: Černá Eva, zadáno bodů: 12.5, nejvýš jich lze získat 10. Zkontrolujte je "
         "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
