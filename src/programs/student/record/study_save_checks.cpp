@@ -476,12 +476,14 @@ bool SaveChecks::CheckGraduation() {
                             .Purpose = AccreditedFor::Graduation }))
     return false;
   if (study_.Kind == "D") return true;
-  const bool needsResult = AtUniversity() && Before(graduated ? "SSTAV" : "SNSTAV") != "A",
+  const bool graduates = Before(graduated ? "SSTAV" : "SNSTAV") != "A", needsResult = AtUniversity() && graduates,
              withoutCredits = AtUniversity() && Now("SKREDITNI") != "A";
   return (withoutCredits ||
           (CheckStateExamResult({ .Control = f_.EditSCVyslSZ, .Required = needsResult }, study_.Faculty) &&
            CheckDistinctionFlag(row_, f_.chbCVysl))) &&
-         ConfirmStateExamConditionsBeforeGraduation(row_);
+         // It was confirmed with the graduation, and is not asked again at each correction of a graduate.
+         ((!graduates && !Changed(graduated ? "SDSTAV" : "SDNSTAV")) ||
+          ConfirmStateExamConditionsBeforeGraduation(row_));
 }
 
 bool SaveChecks::CheckTraineeEnd() {

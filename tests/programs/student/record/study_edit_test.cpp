@@ -292,7 +292,9 @@ TEST_CASE("study edit: a save without a change keeps every column, also those th
     const QStringList before = house.Rows("select * from STUDIUM order by SIDENT");
     window->MStEdit.Click();
     window->BStudPostRefresh.Click();
-    INFO(window.Said.Take());
+    const std::string said = window.Said.Take();
+    INFO(said);
+    CHECK(said.find("má být studium absolvováno") == std::string::npos);  // it was at the graduation
     REQUIRE_FALSE(window->Editing());
     CHECK(house.Rows("select * from STUDIUM order by SIDENT").join('\n') == before.join('\n'));
   }
