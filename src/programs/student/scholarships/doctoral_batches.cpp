@@ -299,7 +299,6 @@ struct ProposalRun {
   int Year = 0;
   QString FormerType = {};      // of the scholarships of the former academic year
   DspProposals Proposals = {};  // without a decision
-  bool OneMonth = false;
 
   Section Several{ "Studia s více aktivními rozhodnutími (negenerovaly se návrhy): " };
   Section None{ "Studia bez aktivních rozhodnutí (negenerovaly se návrhy): " };
@@ -352,13 +351,13 @@ struct ProposalRun {
     while (decisions.size() == 1) {
       proposals.Decision = decisions.first();
       LeaveOutMonths(study, proposals);
-      if (!OneMonth) NameUnpaidMonths(study, proposals, Closed);
+      NameUnpaidMonths(study, proposals, Closed);
       inserted = inserted.value_or(0) + InsertDspProposals(proposals);
       // The open months before it are those of the decision before it.
       const QDate first = FirstDayOfMonth(FirstMonthOf(proposals.Decision));
       proposals.ToMonth = first.addMonths(-1).toString("yyyyMM");
       if (proposals.ToMonth < proposals.FromMonth) {
-        if (!OneMonth && first == FirstDayOfMonth(proposals.FromMonth)) NameMonthsBefore(study, proposals);
+        if (first == FirstDayOfMonth(proposals.FromMonth)) NameMonthsBefore(study, proposals);
         return inserted;
       }
       decisions = DecisionsFor(study, Year, FormerType, proposals);
@@ -383,8 +382,7 @@ void GenerateProposals() {
 
   ProposalRun run{ .Year = year,
                    .FormerType = DefaultDspScholarshipType(CurrentFaculty, year - 1),
-                   .Proposals = proposals,
-                   .OneMonth = oneMonth };
+                   .Proposals = proposals };
   int withOne = 0, withoutNew = 0;
   std::optional<int> inserted;
   const ListWalk walk{ .Before = [&](Dataset& study) { return run.MayBeDue(study); },

@@ -1,3 +1,4 @@
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include "domain/documents/bulk/document_deletion_and_export.h"
@@ -423,6 +424,22 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run("delete from WSTIP; update STIP_MESIC set ROKMES = '202610'");
   CHECK(office.Run(office.Main->MHromGenerWStipDSP)
             .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2026/09"));
+}
+
+TEST_CASE("doctoral batches: a run for the current month alone also names the closed ones that nobody has paid") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + R"(
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+    select 801, M, 9000, 8500 from (select '202611' M from DUAL union select '202612' from DUAL union select '202701' from DUAL))");
+  const QScopedValueRollback answers(AtMessage);
+  AtMessage = [next = AtMessage](TForm& message, const QString& text) {
+    if (text.contains("Souhlasíte"))
+      dynamic_cast<TCheckBox&>(*message.FindComponent("cbPristeIgnorovat")).SetChecked(true);
+    next(message, text);
+  };
+  CHECK(office.Run(office.Main->MHromGenerWStipDSP)
+            .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2026/11"));
+  CHECK(office.Stored("select WIDENT, ROKMES from WSTIP") == "901|202612");
 }
 
 TEST_CASE("doctoral batches: who has ended is proposed the month that he studied to its end") {
