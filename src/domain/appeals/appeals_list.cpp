@@ -341,7 +341,6 @@ void TFPrezkum::Dispatch() {
   else
     ShowMsg(done + "\r\n\r\nNevypraveno:\r\n" + notes.join("\r\n"), { .AsMemo = true });
   Refresh();
-  QPrez.First();
 }
 
 void TFPrezkum::PrintLabels() {

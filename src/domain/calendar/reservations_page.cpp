@@ -3,6 +3,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/documents/mail/templated_mail.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
@@ -181,7 +182,9 @@ void TFRezervace::bOdhlasitClick(TComponent*) {
   if (!AskYesNo("Opravdu odhlásit z termínu: " + QPrihlaseni["JMENO"].Text(), true)) return;
   SignOff(QPrihlaseni["IDENT"].Value());
   SendUnregisterEmail(MailToSignedOn("odhlaseni_akce", QPrihlaseni.Row(), QPrihlaseni.Row() + 1));
+  KeptPlace place(QPrihlaseni, "IDENT");
   ShowSignedOn();
+  place.Return();
 }
 
 }  // namespace
