@@ -159,7 +159,7 @@ const std::vector<OfficeWork>& OfficeWorks() {
 
     // ---- appeals
     { "FOdvolani", "decides an appeal", "MStEdit",
-      "FOdvolani: UPDPRIJETIVESK=1.12.2026; UPREFERENT=00052; UPDVYSLEDEK={{day}|20.12.2026}; UPVYSLEDEK={A|N}; UPZVEREJNIT={A|N}; UIODUVOD=Odvolání bylo posouzeno." },
+      "FOdvolani: UPDPRIJETIVESK=20.12.2026; UPREFERENT=00052; UPDVYSLEDEK={{day}|21.12.2026}; UPVYSLEDEK={A|N}; UPZVEREJNIT={A|N}; UIODUVOD=Odvolání bylo posouzeno." },
     { "FOdvolani", "notes a withdrawal or defects", "MStEdit", "FOdvolani: {UPZPETVZETI|UPMAVADY|UPZRUSENOVPR}={A|N}" },
     { "FOdvolani", "makes the decision", "btnPDF", "before: TSioduvod\nfrmTiskVyzvy: eProdekanVL=Jan Malý; btnTisk" },
     { "FOdvolani", "returns the file to the faculty", "MStEdit", "FOdvolani: {UPVRACENONAFAK|UPVRACENONAFAKST}=A" },
