@@ -323,7 +323,7 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   QString day;
   const QString left = ResultLeftToFailure(row, day),
                 passes =
-                    "Pokus z %1 byl neúspěšný. Bez dalšího pokusu by platil výsledek %2 pro něj.\r\n"
+                    "Pokus z %1 byl neúspěšný. Po smazání dalšího pokusu by měl výsledek %2.\r\n"
                     "Opravdu byl pokus z %1 úspěšný";
   if (!left.isEmpty() && !AskYesNo(passes.arg(day, row[left].Text()), true)) return { .FaultyField = left };
   Dataset::KeptEdit typed(row);
