@@ -2,6 +2,7 @@
 
 #include <QWindow>
 
+#include "platform/ui/form_widget.h"
 #include "platform/ui/forms.h"
 #include "platform/ui/hub.h"
 
@@ -12,6 +13,8 @@ TForm* RunningDialog() {
 
 void ShowAboveDialog(TForm& window) {
   const TForm* dialog = RunningDialog();
+  if (dialog && dialog != &window)  // X11 keeps dialogs alone above their owner
+    static_cast<FormWidget*>(window.Widget())->BecomeDialog(dialog, false);
   window.Widget()->winId();  // makes its native window
   window.Widget()->windowHandle()->setTransientParent(dialog && dialog != &window ? dialog->Widget()->windowHandle()
                                                                                   : nullptr);
