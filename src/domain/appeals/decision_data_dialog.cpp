@@ -226,7 +226,8 @@ void TFRozhOK::Remember() {
 
 // The letters follow their preview. But the form of one course is not that of the next one, the day that one decision
 // gets in the place of the one on its tab is nobody else's, who may still bring his documents is not refused with those
-// whose time is over, and who gets no contract, as he has one, is not followed by others without any.
+// whose time is over, who gets no contract, as he has one, is not followed by others without any, and what was enclosed
+// to a decision is not named in that of the next one.
 void TFRozhOK::Restore() {
   if (DecisionDialogValues.Faculty != CurrentFaculty) return;
   RestoreFormValues(DecisionDialogValues.Controls, *this, { "eKdeA2" });
@@ -235,6 +236,7 @@ void TFRozhOK::Restore() {
     rgFormaCZV.SetItemIndex(0);
     rgBezPodkladu.SetItemIndex(1);
     chbSmlouva.SetChecked(true);
+    ePriloh.SetText({});
   }
   if (others || !chbNepouzitDatum.Enabled()) chbNepouzitDatum.SetChecked(false);
   if (!DecisionDialogValues.Signatory.Oident.isEmpty()) Signatory.Show(DecisionDialogValues.Signatory);

@@ -176,15 +176,18 @@ TEST_CASE("what was chosen for one list of decisions is offered after its previe
         CHECK(dialog.Get<TCheckBox>("chbJednaStranka").Checked());  // holds for all letters
         CHECK(dialog.Get<TRadioGroup>(one.Choice).ItemIndex() == (same ? one.Chosen : one.Usual));
         CHECK(dialog.Get<TCheckBox>("chbNepouzitDatum").Checked() == same);
+        CHECK(dialog.Get<TEdit>("ePriloh").Text() == (same ? "pokyny k zápisu" : ""));
         CHECK(dialog.Get<TCheckBox>("chbSmlouva").Checked() == (one.AtUniversity || !same));  // who has his contract
         dialog.Form.ModalResult = mrCancel;
       };
       MakeDecisionLetters(desk.List, true);
     };
     const QString contract = one.AtUniversity ? "" : "chbSmlouva|";
-    desk.Decide(
-        QString("%1=%2|chbNepouzitDatum|chbJednaStranka|%3BNahled").arg(one.Choice).arg(one.Chosen).arg(contract),
-        true);
+    desk.Decide(QString("%1=%2|ePriloh=pokyny k zápisu|chbNepouzitDatum|chbJednaStranka|%3BNahled")
+                    .arg(one.Choice)
+                    .arg(one.Chosen)
+                    .arg(contract),
+                true);
     offers(true);
     CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT = 801");
     offers(false);
