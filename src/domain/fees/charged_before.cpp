@@ -143,12 +143,16 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
                             StudiesThatPayFor(fee.Type) + " or VYROZUMENI = 'U' and " + counts +
                             " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY"
                             " union all select UIDENT from AUCHA where USIDENT = :STUDY))";
-  const QString ofPayer = WorksOnApplications() ? "PIDENT = :STUDY and VYROZUMENI = 'U'" : ofStudies;
+  // An application stays listed once its applicant studies, and so does his course.
+  const QString ofApplications = "(VYROZUMENI = 'U' and PIDENT = :STUDY or nvl(VYROZUMENI, 'S') <> 'U' and " + counts +
+                                 " and PIDENT in (select USIDENT from PRIHLASKA where UIDENT = :STUDY))";
+  const QString ofPayer = WorksOnApplications() ? ofApplications : ofStudies;
+  const QString isOtherStudys =
+      WorksOnApplications() ? "1 = 0" : "nvl(VYROZUMENI, 'S') <> 'U' and PIDENT not in " + StudyAndItsFormerOnes();
   EarlierFee earlier, same;
   bool removed = false;
-  for (Dataset& row : Rows("select POPLATKY.*, case when " + LetOffFees() +
-                               " then 'A' end LETOFF, case when nvl(VYROZUMENI, 'S') <> 'U' and PIDENT not in " +
-                               StudyAndItsFormerOnes() + " then 'A' end OTHERSTUDY from POPLATKY where " + ofPayer,
+  for (Dataset& row : Rows("select POPLATKY.*, case when " + LetOffFees() + " then 'A' end LETOFF, case when " +
+                               isOtherStudys + " then 'A' end OTHERSTUDY from POPLATKY where " + ofPayer,
                            { { "STUDY", payer } })) {
     const bool letOff = row["LETOFF"].Text() == "A";
     ChargedFee had = ReadFee(row);

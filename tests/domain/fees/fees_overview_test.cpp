@@ -608,6 +608,18 @@ TEST_CASE("bulk fees: of all who have applied for a course those pay who are adm
   CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == 0);
 }
 
+TEST_CASE("bulk fees: who studies in a course and was charged there is not charged again as its applicant") {
+  FeeHouse house("update PRIHLASKA set UPRIJAT = 'A', UVPR = '50', USIDENT = 2 where UIDENT = 1");
+  const ShownMessages said({ "Ano" });
+  for (const auto& [study, fees] : { std::pair("SIDENT = 2", 0), { "SIDENT = 1", 1 } }) {  // 1 is another person's
+    house.Run("delete from POPLATKY");
+    RunningProgram = 'S';
+    REQUIRE(ChargeForToday("XCZVZ", study).Done == 1);
+    RunningProgram = 'U';
+    CHECK(ChargeForToday("XCZVZ", "UIDENT = 1").Done == fees);
+  }
+}
+
 TEST_CASE("bulk fees: a self-payer pays under a number of his own, also where no registry has numbered him") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SFINANCE = '6' where SIDENT = 1");
   const ShownMessages said({ "Ano" });
