@@ -357,22 +357,32 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 
 }  // namespace
 
-// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Symbols that
-// several people pay under, as for a course, tell nobody.
-void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
+// The people whose open fees, or this one, bear the symbols of the payment.
+static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
   const QString person = "case when " + kStudyFeeTypes + R"(
          then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
-  const QString sent = QString(R"(
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  return Rows(QString(R"(
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO WHO,
            case when OIDENT <> (select %1 from POPLATKY where ID = :FEE) then 'A' end OTHER
       from FISPRIJ p join POPLATKY on VARS = VAR_SMB and decode(SPECSYMB, SPEC_SMB, 1) = 1 join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE))")
-                           .arg(person);
+                  .arg(person),
+              values);
+}
+
+QString OnlyPayerOf(const PaymentKey& payment) {
+  QueryRows payers = PayersBySymbols(payment, 0);
+  return payers.Count() == 1 ? payers["WHO"].Text() : QString();
+}
+
+// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Symbols that
+// several people pay under, as for a course, tell nobody.
+void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   QStringList others;
   for (const PaymentKey& payment : payments) {
-    QVariantMap values = payment.Values();
-    values["FEE"] = fee;
-    QueryRows payers = Rows(sent, values);
+    QueryRows payers = PayersBySymbols(payment, fee);
     if (payers.Count() == 1 && payers["OTHER"].AsFlag()) others << payers["WHO"].Text();
   }
   others.removeDuplicates();

@@ -42,6 +42,9 @@ void PairPayments(const Pairing& pairing);
 // When the symbols of a payment are those of somebody else's open fee. "Ne" throws Abort.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
 
+// Who alone owes a fee under the symbols of a payment, of a study or an application; empty when nobody does.
+QString OnlyPayerOf(const PaymentKey& payment);
+
 struct PairingLink {
   PaymentKey Payment = {};
   QDateTime Made = {};

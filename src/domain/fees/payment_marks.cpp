@@ -6,6 +6,7 @@
 #include "common/text/counted_words.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_splitting.h"
+#include "domain/fees/pairing.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/reports/dbase_viewer.h"
 #include "shell/message_window.h"
@@ -58,6 +59,20 @@ static void MarkPayment(const PaymentKey& payment, PaymentMark mark, bool alsoWh
   together.Commit();
 }
 
+constexpr int kNamed = 5;
+
+// Both programs pair the payments of one list: what is no fee of a study may be that of an applicant, who would be
+// called as a debtor.
+static QString WhoOwes(const std::vector<PaymentKey>& payments) {
+  QStringList payers;
+  for (const PaymentKey& payment : payments) {
+    if (payers.size() > kNamed) return "Symboly některých plateb patří k neuhrazeným poplatkům.\r\n";
+    const QString payer = HasLinks(payment) || HasUnpairedNegativePayment(payment) ? QString() : OnlyPayerOf(payment);
+    if (!payer.isEmpty() && !payers.contains(payer)) payers << payer;
+  }
+  return payers.isEmpty() ? QString() : "Symboly platby patří k neuhrazenému poplatku: " + payers.join(", ") + ".\r\n";
+}
+
 void TFParovaniVQ::MarkPayments(PaymentMark mark) {
   if (!HasRow(QPlatby)) return;
   const char* what = mark == PaymentMark::NotAFee     ? "označit platbu k vyřazení z plateb za poplatky"
@@ -70,10 +85,9 @@ void TFParovaniVQ::MarkPayments(PaymentMark mark) {
     payments.push_back(PaymentKeyOf(QPlatby));
     named << QPlatby["NAZEV_UCTU"].Text() + " (" + MoneyText(QPlatby["CASTKA"].AsMoney()) + ")";
   }
-  constexpr int kNamed = 5;
   const QString which =
       named.size() > kNamed ? Counted(named.size(), { "platba", "platby", "plateb" }) : named.join(", ");
-  if (!AskYesNo(QString("Opravdu chcete ") + what + ": " + which, true)) return;
+  if (!AskYesNo(WhoOwes(payments) + "Opravdu chcete " + what + ": " + which, true)) return;
   const bool alsoWhenUsed = mark != PaymentMark::NotAFee && cbOznacitPouzitou.Checked();
   for (const PaymentKey& payment : payments) Attempt([&] { MarkPayment(payment, mark, alsoWhenUsed); });
   RefreshLists();

@@ -235,6 +235,12 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     CHECK(pair(1, 11).starts_with("Symboly platby patří k neuhrazenému poplatku jiného plátce: "));
     CHECK(house.Links() == "");
   }
+  for (const auto& [state, owes] : { std::pair("F", false), { "S", true } }) {  // an applicant's is no fee of a study
+    house.Run("update POPLATKY set TYP = 'UPRIZ', STAV = '" + QString(state) + "' where ID = 10");
+    clerk.bNeniPoplatek.Click();
+    CHECK(said.Take().starts_with("Symboly platby patří k neuhrazenému poplatku: ") == owes);
+  }
+  house.Run("update POPLATKY set TYP = 'XSAMO' where ID = 10");
   CHECK(pair(1, 12) == kPaired);  // his other fee
   house.Run("update POPLATKY set STAV = 'F' where ID = 10");
   clerk.bOmezPop.Click();
