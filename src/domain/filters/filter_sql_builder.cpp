@@ -141,15 +141,18 @@ static QString MatchSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   return left + (where == 'R' ? " = " : " like ") + pattern;
 }
 
-// Up to "C" also means all that begins with it, but "Ch" is a letter of its own.
+// Up to "C" also means all that begins with it or with "Č": whoever divides people into A to C and D to K forgets
+// nobody, and after "Z" nobody thinks of "Ž". But "Ch" is a letter of its own.
 static QString UpToSql(const QString& column, const QString& value, const TPolozka_Row& item,
                        const Comparison& compare) {
   const QString upper = compare.Sorted(column) + "<=" + compare.Sorted(compare.Value(value, true));
   if (!item.DTyp.isEmpty() || !compare.Text || compare.Numbered) return upper;
-  const QString other = value.endsWith('C', Qt::CaseInsensitive)
-                            ? " and Upper(" + column + ") not like Upper(" + SqlLiteral(value + "h%") + ')'
-                            : QString();
-  return '(' + upper + " or Upper(" + column + ") like Upper(" + SqlLiteral(value + '%') + ')' + other + ')';
+  const QString letters = RemoveDiacritics(value) == value ? "Convert(" + column + ",'US7ASCII')" : column;
+  const auto begins = [&](const QString& text) {
+    return "Upper(" + letters + ") like Upper(" + SqlLiteral(text + '%') + ')';
+  };
+  return '(' + upper + " or " + begins(value) +
+         (value.endsWith('C', Qt::CaseInsensitive) ? " and not " + begins(value + 'h') : QString()) + ')';
 }
 
 static QString IntervalSql(const TPodm_Row& condition, const TPolozka_Row& item) {

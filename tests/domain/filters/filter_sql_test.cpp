@@ -126,8 +126,8 @@ TEST_CASE("filters: texts of conditions") {
     { text,
       { .Relace = "VV", .Hodnota1 = "A", .Hodnota2 = "C", .Typ = ckInterval },
       "NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('A','NLS_SORT=xczech')"
-      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(col) like Upper('C%')"
-      " and Upper(col) not like Upper('Ch%'))",
+      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('C','NLS_SORT=xczech') or Upper(Convert(col,'US7ASCII')) like Upper('C%')"
+      " and not Upper(Convert(col,'US7ASCII')) like Upper('Ch%'))",
       "<A..C>" },
     { date,
       { .Relace = "NV", .Hodnota2 = "1.5.2024", .Typ = ckInterval },
@@ -144,7 +144,8 @@ TEST_CASE("filters: texts of conditions") {
     { text,
       { .Relace = "RR", .Hodnota1 = "a", .Hodnota2 = "b", .Typ = ckList },
       "(NLSSORT(col,'NLS_SORT=xczech')>=NLSSORT('a','NLS_SORT=xczech')"
-      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech') or Upper(col) like Upper('b%')))",
+      " and (NLSSORT(col,'NLS_SORT=xczech')<=NLSSORT('b','NLS_SORT=xczech')"
+      " or Upper(Convert(col,'US7ASCII')) like Upper('b%')))",
       "<a..b>" },
   };
   for (const auto& each : cases) {
@@ -242,6 +243,24 @@ TEST_CASE("filters: a range of groups follows their numbers, though they are tex
   };
   for (const auto& each : cases)
     CHECK(CountSelected({ With(CatalogueItem("STUD", "17"), each.Condition) }, tbSTUD) == each.Groups);
+}
+
+TEST_CASE("filters: people who are divided by the first letters of their surnames are each in one part") {
+  TestHouse house(R"(
+    delete from STUDIUM;
+    insert into OSOBA (OIDENT, OPRIJMENI) select 900 + CISLO, decode(CISLO, '1', 'Cibulka', '2', 'Čermák', '3', 'Ďurica',
+      '4', 'Chalupa', '5', 'Šťastný', '6', 'Žák') from FF where VSELE = 'STUD' and TYP = 'P' and CISLO between '1' and '6'
+      and length(CISLO) = 1;
+    insert into STUDIUM (SIDENT, SOIDENT) select OIDENT, OIDENT from OSOBA where OIDENT between 901 and 906)");
+  const std::pair<const char*, int> parts[] = { { "A-C", 2 }, { "D-H", 1 }, { "CH-S", 2 }, { "T-Z", 1 }, { "Č-Č", 1 } };
+  for (const auto& [part, people] : parts) {
+    CAPTURE(part);
+    const TPodm_Row range{ .Relace = "RR",
+                           .Hodnota1 = QString(part).section('-', 0, 0),
+                           .Hodnota2 = QString(part).section('-', 1),
+                           .Typ = ckList };
+    CHECK(CountSelected({ With(CatalogueItem("STUD", "2"), range) }, tbSTUD) == people);
+  }
 }
 
 TEST_CASE("filters: the university's ways of being admitted are joined by OR") {
