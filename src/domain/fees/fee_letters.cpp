@@ -7,6 +7,8 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/pairing.h"
+#include "domain/fees/payment_records.h"
 #include "domain/fees/reminder_states.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "platform/house.h"
@@ -143,10 +145,31 @@ static bool AcceptsFurtherCall(Dataset& fee) {
                   true);
 }
 
+// Whoever has paid late is called as a debtor until somebody pairs his payment, which the fee's detail does not show.
+static bool AcceptsWaitingPayment(Dataset& fee) {
+  if (!KeepsPaymentLinks()) return true;
+  QueryRows payment = Rows(R"(
+    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO from FISPRIJ p
+     where VAR_SMB = :VARIABLE and (SPEC_SMB = :SPECIFIC or SPEC_SMB is null and :SPECIFIC is null)
+       and nvl(ZNAMENKO, '+') <> '-'
+       and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
+       and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)
+     order by PRIPSANO desc, ID)",
+                           { { "VARIABLE", fee["VARS"].Value() }, { "SPECIFIC", fee["SPECSYMB"].Value() } });
+  if (payment.Empty()) return true;
+  const PaymentKey key = PaymentKeyOf(payment);
+  const bool ofOthers = OnlyPayerOf(key).isEmpty();  // who owe a course under the same symbols
+  return ofOthers || HasUnpairedNegativePayment(key) ||
+         AskYesNo("Pod symboly tohoto poplatku přišla " + DateToText(payment["PRIPSANO"].AsDay()) + " platba " +
+                      MoneyText(payment["CASTKA"].AsMoney()) + " " + payment["CASTKA_MENA"].Text() +
+                      ", která čeká na spárování. Přejete si k zaplacení přesto vyzvat",
+                  true);
+}
+
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
-  if (!AcceptsFurtherCall(fee)) return;
+  if (!AcceptsWaitingPayment(fee) || !AcceptsFurtherCall(fee)) return;
   QueryRows decision = DecisionOn(fee);
   if (!AcceptsUnsentDecision(fee, decision) || !AcceptsReview(fee) || !AcceptsStoppedStudy(fee)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });

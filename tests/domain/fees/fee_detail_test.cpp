@@ -433,6 +433,12 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("K tomuto poplatku už odešla výzva 10.12.2026.") == asked);
   }
+  house.AddPayment(1, "300");
+  for (const auto& [sent, waits] : { std::pair("SPEC_SMB = '2'", false), { "SPEC_SMB = '1'", true } }) {
+    house.Run("update FISPRIJ set " + QString(sent));
+    IssueFeeCall("VYZVP1", neverBegun);
+    CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 300 CZK") == waits);
+  }
   AtModal = {};
 }
 
