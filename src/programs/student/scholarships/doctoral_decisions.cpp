@@ -101,6 +101,9 @@ QStringList MonthsOfProposals(const DspProposals& proposals) {
   return months;
 }
 
+// The proposals (w) of a decision (r). A study that ended by a transfer has handed them over to the new one.
+static const QString kItsProposals = "(w.WIDENT = r.SIDENT or w.IDROZH = r.ID_ROZHODNUTI)";
+
 // The type may change with the academic year, and a month is paid under one of them.
 QStringList MonthsGrantedByHand(const DspProposals& proposals) {
   QStringList months;
@@ -114,7 +117,8 @@ QStringList MonthsGrantedByHand(const DspProposals& proposals) {
             and s.TYPSTIP in (select TYPSTIP from DP_MFVS)
             and s.ROKMES in (select ROKMESOD from DP_DOPLATEK where IDROZHODNUTI = r.ID and VYPLATIT > 0)
             and not exists (select 1 from WSTIP w
-                             where w.WIDENT = r.SIDENT and s.ROKMES in (w.ROKMESOD, w.ROKMES)
+                             where )" +
+                kItsProposals + R"( and s.ROKMES in (w.ROKMESOD, w.ROKMES)
                                and w.TYPSTIP in (select TYPSTIP from DP_MFVS))
           order by s.ROKMES)",
             { { "DECISION", proposals.Decision }, { "SINCE", proposals.FromMonth }, { "UNTIL", proposals.ToMonth } }))
@@ -122,6 +126,7 @@ QStringList MonthsGrantedByHand(const DspProposals& proposals) {
   return months;
 }
 
+// A proposal that nobody has taken over before its month was closed is not paid any more.
 QStringList MonthsLeftUnpaid(const DspProposals& proposals) {
   QStringList months;
   for (Dataset& row : Rows(R"(
@@ -130,7 +135,9 @@ QStringList MonthsLeftUnpaid(const DspProposals& proposals) {
           where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
             and m.ROKMESOD < :SINCE
             and not exists (select 1 from WSTIP w
-                             where w.WIDENT = r.SIDENT and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD
+                             where )" +
+                               kItsProposals + R"( and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD
+                               and (w.WDP is not null or nvl(w.ROKMES, w.ROKMESOD) >= :SINCE)
                                and w.TYPSTIP in (select TYPSTIP from DP_MFVS) and w.CASTKA >= m.VYPLATIT)
             and nvl((select round(sum(s.CASTKA), 2)
                        from (select SIDENT, TYPSTIP, ROKMES, CASTKA from STIP
@@ -151,7 +158,8 @@ int InsertDspProposals(const DspProposals& proposals) {
       from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
      where r.ID = :DECISION and m.VYPLATIT > 0 and m.ROKMESOD between :SINCE and :UNTIL
        and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD) and nvl(instr(:WITHOUT, m.ROKMESOD), 0) = 0
-       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
+       and not exists (select 1 from WSTIP w where )" +
+                    kItsProposals + R"( and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
                          and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD))",
                 { { "DECISION", proposals.Decision },
                   { "TYPE", proposals.Type },

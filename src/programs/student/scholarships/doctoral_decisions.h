@@ -44,8 +44,8 @@ struct DspProposals {
 QStringList MonthsOfProposals(const DspProposals& proposals);  // for which the decision has a surcharge
 // Those for which the study has a doctoral scholarship that came from no proposal.
 QStringList MonthsGrantedByHand(const DspProposals& proposals);
-// Earlier ones, which are closed for proposals, and for which the study has neither a proposal nor a scholarship, or a
-// lower one than this decision grants.
+// Earlier ones, which are closed for proposals, and for which the study has neither a proposal that is or will be paid
+// nor a scholarship, or a lower one than this decision grants.
 QStringList MonthsLeftUnpaid(const DspProposals& proposals);
 // One for each month of the decision's surcharges that has no doctoral one yet; the amounts are copied. Returns their
 // number. Call it inside a transaction.

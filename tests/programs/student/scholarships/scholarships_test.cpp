@@ -442,6 +442,22 @@ TEST_CASE("doctoral batches: a run for the current month alone also names the cl
   CHECK(office.Stored("select WIDENT, ROKMES from WSTIP") == "901|202612");
 }
 
+TEST_CASE(
+    "doctoral batches: a closed month whose proposal nobody took over is named, but not those that a transfer took along") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + Decision(802, 902, "sysdate, 'A'") + R"(
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    update STUDIUM set SSTAV = 'Z', SDSTAV = date '2027-01-01' where SIDENT = 902;
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+    select ID, M, 9000, 8500 from DP_ROZHODNUTI, (select '202611' M from DUAL union select '202612' from DUAL);
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, ROKMES, CASTKA, IDROZH, WDP)
+    select decode(SIDENT, 902, 903, SIDENT), 'DOK', ROKMESOD, ROKMESOD, 8500, r.ID, decode(SIDENT, 902, sysdate)
+      from DP_ROZHODNUTI r join DP_DOPLATEK on IDROZHODNUTI = r.ID)");
+  const QString report = office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK_MESSAGE(report.endsWith("(návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2026/11"), report);
+  CHECK(office.Stored("select WIDENT, ROKMES from WSTIP order by WIDENT, ROKMES") ==
+        "901|202611 901|202612 903|202611 903|202612");
+}
+
 TEST_CASE("doctoral batches: who has ended is proposed the month that he studied to its end") {
   ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate - 20, 'A'") +
                            Decision(802, 902, "sysdate - 20, 'A'") +
