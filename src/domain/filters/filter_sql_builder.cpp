@@ -405,7 +405,7 @@ QString WhereText::WithLinkedTables(const QString& text) {
       linked = "(1=2)";
     }
     if (path == "POPLATKY") linked = '(' + linked + " and " + AgendaFeeTypes() + ')';
-    if (const QString valid = OnlyValidRows(path.section('.', -1), linked); !valid.isEmpty())
+    if (const QString valid = OnlyCountedRows(path.section('.', -1), linked); !valid.isEmpty())
       linked = '(' + linked + " and " + valid + ')';
     result += linked;
   }

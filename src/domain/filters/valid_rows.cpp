@@ -27,6 +27,12 @@ QString OnlyValidRows(const QString& table, const QString& text) {
   return QString("exists (select 1 from %1 valid where valid.%2 = %3.%2)").arg(valid, key, table);
 }
 
+QString OnlyCountedRows(const QString& table, const QString& text) {
+  if (table != "DIPL") return OnlyValidRows(table, text);
+  const bool asked = Names(text, "DUZAVRENO") || Names(text, "DEXPORT") || Names(text, "DNEDOKONCENIDUVOD");
+  return asked ? "" : R"(not (Nvl(DUZAVRENO, "-") in ("V", "W", "X") and Nvl(DEXPORT, "-") = "N"))";
+}
+
 QString ValueWhenEmpty(const QString& column) {
   static const QSet<QString> flags{
     "SNEPOPLATKY",    "SDIPLNE",      "SSTIP",           "SSMIPOSLSZ",       "SPRUKZDARMA",    "SPLUSCSSZ",

@@ -7,6 +7,10 @@
 // ones in the statement's conditions or columns (`text`) asks for them, too. Removed fees are shown nowhere.
 QString OnlyValidRows(const QString& table, const QString& text);
 
+// The same for filters over linked tables, which also pass over archived theses: who has given up his topic, or came
+// back after an interruption, is among those without a thesis.
+QString OnlyCountedRows(const QString& table, const QString& text);
+
 // What an empty column stands for, as filters write it: a "no" that nobody has entered, an amount of which nothing has
 // come, the year of a fee. Empty = nothing.
 QString ValueWhenEmpty(const QString& column);

@@ -378,10 +378,11 @@ TEST_CASE("filters: what was removed or cancelled is only counted for who asks f
     insert into POPLATKY (PIDENT, TYP, STAV) values (901, 'SDE', 'O');
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, STORNO) values (901, 'STORNO', 'A');
     insert into UPPRILOHA (UPSIDENT, UPSTORNO) values (901, 'T');
+    insert into DIPL (DIDENT, DTYP, DUZAVRENO, DEXPORT) values (901, 'B', 'W', 'N');
     insert into HIST (HIDENT, HTAB, HTRIDA) values (901, 'S', '8'))");
   LoadAktVazby();
   const TPolozka_Row record = With(CatalogueItem("STUD", "1"), { .Hodnota1 = "901", .Typ = ckCode });
-  for (const char* link : { "9505", "9507", "9506", "9503" }) {
+  for (const char* link : { "9505", "9507", "9506", "9503", "9504" }) {
     CAPTURE(std::string(link));
     const TPolozka_Row none = With(CatalogueItem("STUD", link), { .Relace = "RX", .Hodnota1 = "0", .Typ = ckList });
     CHECK(CountSelected({ record, none }, tbSTUD) == 1);
@@ -392,6 +393,11 @@ TEST_CASE("filters: what was removed or cancelled is only counted for who asks f
   const TPolozka_Row cancelled =
       With(CatalogueItem("DORUCOVANI", "13712", "P", "DORUCOVANI"), { .Hodnota1 = "A", .Typ = ckCode });
   CHECK(CountSelected({ record, kind, cancelled }, tbSTUD) == 1);
+  const TPolozka_Row archived = With(CatalogueItem("DIPL", "13422", "P", "DIPL"), { .Hodnota1 = "N", .Typ = ckCode });
+  CHECK(CountSelected({ record, archived }, tbSTUD) == 1);
+  house.Run("update DIPL set DUZAVRENO = 'V', DEXPORT = null where DIDENT = 901");
+  const TPolozka_Row some = With(CatalogueItem("STUD", "9504"), { .Relace = "NN", .Hodnota1 = "0", .Typ = ckInterval });
+  CHECK(CountSelected({ record, some }, tbSTUD) == 1);
 }
 
 TEST_CASE("filters: an empty field is not the value either") {
