@@ -58,17 +58,34 @@ int FollowDoctoralDecisions(int study) {
   return changed;
 }
 
+// A month that was closed before the decision came has no proposal: the office has added it by hand.
+static const QString kPaidMonths = R"(
+  (select nvl(ROKMESOD, ROKMES) ROKMES, CASTKA, IDROZH, WDP DAY
+     from WSTIP
+    where WIDENT = (select SIDENT from DP_ROZHODNUTI where ID = :ID) and WDP is not null
+      and TYPSTIP in (select TYPSTIP from DP_MFVS)
+   union all
+   select ROKMES, round(sum(CASTKA), 2), 0, max(KDY)
+     from (select SIDENT, TYPSTIP, ROKMES, CASTKA, VYPLATIT, KDY from STIP
+           union all select SIDENT, TYPSTIP, ROKMES, CASTKA, VYPLATIT, KDY from STIPARCH) s
+    where SIDENT = (select SIDENT from DP_ROZHODNUTI where ID = :ID) and nvl(VYPLATIT, 'A') <> 'N'
+      and TYPSTIP in (select TYPSTIP from DP_MFVS)
+      and not exists (select 1 from WSTIP w where w.WIDENT = s.SIDENT and s.ROKMES in (w.ROKMESOD, w.ROKMES)
+                                              and w.TYPSTIP in (select TYPSTIP from DP_MFVS))
+    group by ROKMES))";
+
 QString NamePaidOtherwise(int decision, PaidMonths months) {
   QStringList paidOtherwise;
   for (Dataset& claim : Rows(R"(
-         select substr(nvl(w.ROKMESOD, w.ROKMES), 1, 4) || '/' || substr(nvl(w.ROKMESOD, w.ROKMES), 5) MONTH
+         select substr(p.ROKMES, 1, 4) || '/' || substr(p.ROKMES, 5) MONTH
            from DP_ROZHODNUTI r
-           join WSTIP w on w.WIDENT = r.SIDENT and (w.IDROZH = r.ID_ROZHODNUTI or r.ID_ROZHODNUTI is null
-                                                    and nvl(w.ROKMESOD, w.ROKMES) >= r.OBDOBIOD)
-           left join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID and m.ROKMESOD = nvl(w.ROKMESOD, w.ROKMES)
+           join )" + kPaidMonths +
+                                 R"( p on p.IDROZH = r.ID_ROZHODNUTI
+                   or p.ROKMES >= r.OBDOBIOD and (r.ID_ROZHODNUTI is null or p.IDROZH = 0)
+           left join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID and m.ROKMESOD = p.ROKMES
                                   and m.ROKMESOD >= nvl(r.OBDOBIOD, m.ROKMESOD)
-          where r.ID = :ID and w.WDP is not null and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
-            and nvl(m.VYPLATIT, 0) <> w.CASTKA and (:ALL_MONTHS = 1 or w.WDP >= trunc(nvl(r.KDY, w.WDP)))
+          where r.ID = :ID and nvl(m.VYPLATIT, 0) <> p.CASTKA
+            and (:ALL_MONTHS = 1 or p.DAY >= trunc(nvl(r.KDY, p.DAY)))
           order by MONTH)",
                              { { "ID", decision }, { "ALL_MONTHS", int(months == PaidMonths::All) } }))
     paidOtherwise << claim["MONTH"].Text();

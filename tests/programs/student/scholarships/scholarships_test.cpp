@@ -588,12 +588,19 @@ TEST_CASE(
 }
 
 TEST_CASE("doctoral income: who confirms a new decision hears which of its months were paid by the former one") {
-  for (const auto& [amount, told] : { std::pair("5000", true), { "9000", false } }) {
+  const QString proposed =
+      "insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH, WDP) values (901, 'DOK', '202612', 9000, 801, sysdate)";
+  const QString byHand = Granted("STIPARCH", 901, "'DOK', 9000, '202612', 'A'") +
+                         Granted("STIPARCH", 901, "'DOK', 1, '202612', 'N'") +
+                         Granted("STIPARCH", 902, "'DOK', 1, '202612', 'A'");
+  for (const auto& [paid, amount, told] : { std::tuple(proposed, "5000", true),
+                                            { proposed, "9000", false },
+                                            { byHand, "5000", true },
+                                            { byHand, "9000", false } }) {
     ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + R"(
       delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
-      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH, WDP)
-        select 901, 'DOK', '202611', 7000, 801, sysdate from DUAL
-        union all select 901, 'DOK', '202612', 9000, 801, sysdate from DUAL)");
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH, WDP) values (901, 'DOK', '202611', 7000, 801, sysdate);)" +
+                             paid);
     office.Windows["FDSPRozhodnuti"] = office.Windows["FDSPDoplatek"] = [&](Window window) {
       if (window.Form.Name == "FDSPDoplatek") window.TypeInto("EditCASTKA", amount);
       window.Click("bOK");
