@@ -158,7 +158,8 @@ static void LayoutPaymentSheet(const FeePaymentSheet& sheet, Dataset& payments) 
     QString amount, credited;
     if (i < payments.Count()) {
       const Dataset::RowScope payment(payments, i);
-      amount = payments["CASTKA"].DisplayText();
+      const QString currency = payments["CASTKA_MENA"].Text();  // what came in euro is stored in crowns
+      amount = payments["CASTKA"].DisplayText() + (currency == sheet.Currency ? QString() : " " + currency);
       credited = payments["PRIPSANO"].Text();
     }
     heading("Splátka " + QString::number(i + 1) + ":", 100);
@@ -183,7 +184,7 @@ static const LetterSample agreement("DOHODA", { .On = LetterSample::Surface::Pri
 
 static const LetterSample sheet("PLATBY", { .On = LetterSample::Surface::Printer }, [](const LetterInputs& letter) {
   const QDate today = Clock().date();
-  QueryRows payments = Rows("select 14000 CASTKA, trunc(sysdate) PRIPSANO from dual");
+  QueryRows payments = Rows("select 14000 CASTKA, 'CZK' CASTKA_MENA, trunc(sysdate) PRIPSANO from dual");
   PrintFeePaymentSheet({ .PersonName = letter.Person.Name(),
                          .BirthNumber = letter.Person["RODC"],
                          .FieldName = GetCodeName("OBOR", letter.Person["OBOR"]),

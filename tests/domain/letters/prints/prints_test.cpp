@@ -205,10 +205,13 @@ TEST_CASE("fee prints: the agreement lists what is still owed, the sheet five pa
   PrintInstalmentAgreement("1", "1", 1);
   CHECK(said.Take() == "Chybí některý z údajů pro tisk splátkového kalendáře!");
 
-  QueryRows payments = Rows("select SIDENT * 100 CASTKA, date '2026-01-02' PRIPSANO from STUDIUM order by 1");
-  PrintFeePaymentSheet({ .FeeTypeCode = "SDE" }, payments);
-  LetterHouse::ExpectIn(paper.Pages().join(' '),
-                        { "Splátka 5: Částka: 500 Datum platby: 02.01.2026", "Výzva: NE", "!600" });
+  QueryRows payments = Rows(R"(
+    select SIDENT * 100 CASTKA, decode(SIDENT, 5, 'CZK', 'EUR') CASTKA_MENA, date '2026-01-02' PRIPSANO
+      from STUDIUM order by 1)");
+  PrintFeePaymentSheet({ .FeeTypeCode = "SDE", .Currency = "EUR" }, payments);
+  LetterHouse::ExpectIn(
+      paper.Pages().join(' '),
+      { "Částka: 400 Datum platby", "Splátka 5: Částka: 500 CZK Datum platby: 02.01.2026", "Výzva: NE", "!600" });
   LetterPrinter().SetFile(paper.Folder.filePath("missing/paper.pdf"));
   PrintFeePaymentSheet({}, payments);
   CHECK(said.Take().starts_with("Chyba tisku..."));
