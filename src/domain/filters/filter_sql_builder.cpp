@@ -266,8 +266,8 @@ QString BuildItemSql(const TPolozka_Row& item) {
   if (item.typ == "F") return '(' + item.SQLDotaz + ")\n";  // it may hold an OR of its own
   if (item.typ != "P") return {};
   const bool flag = item.vyplneno || item.nevyplneno;
-  const QString null = item.vyplneno ? " is not null" : " is null";
-  const QString flagged = item.DTyp == "G" ? WithInput(item.SQLDotaz, null) : item.SQLDotaz + null;
+  const QString flagged = item.DTyp == "G" ? WithInput(item.SQLDotaz, item.vyplneno ? " is not null" : " is null")
+                                           : FilledSql(item.SQLDotaz, item.vyplneno);
   if (item.podminky.empty()) {
     if (flag) return '(' + flagged + ")\n";
     return item.negace ? "" : "1=1\n";

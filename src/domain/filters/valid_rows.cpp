@@ -56,3 +56,9 @@ QString ValueWhenEmpty(const QString& column) {
            R"( add_months(greatest(VZNIK, Nvl(PLATNOSTOD, VZNIK)), -8) end, "YYYY"))";
   return flags.contains(column) ? R"("N")" : column == "UHRAZENO" ? "0" : "";
 }
+
+QString FilledSql(const QString& column, bool filled) {
+  const QString nothing = ValueWhenEmpty(column);
+  if (!QStringList{ R"("N")", R"("-")", "0" }.contains(nothing)) return column + (filled ? " is not null" : " is null");
+  return "Nvl(" + column + ", " + nothing + (filled ? ") <> " : ") = ") + nothing;
+}

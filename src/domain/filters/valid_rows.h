@@ -14,3 +14,7 @@ QString OnlyCountedRows(const QString& table, const QString& text);
 // What an empty column stands for, as filters write it: a "no" that nobody has entered, an amount of which nothing has
 // come, the year of a fee. Empty = nothing.
 QString ValueWhenEmpty(const QString& column);
+
+// The condition for "Vyplněno" and "Nevyplněno". A box that is not ticked is not filled, and no credit and no payment
+// are nothing, either: some programs write that out, others leave the column empty.
+QString FilledSql(const QString& column, bool filled);

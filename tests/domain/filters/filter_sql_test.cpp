@@ -424,6 +424,13 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
     CHECK(CountSelected({ comes }, tbSTUD) == 1);
     CHECK(CountSelected({ With(CatalogueItem("STUD", "33"), no) }, tbSTUD) == 1);  // a letter of the office's own
   }
+  for (const auto& [field, filled] : { std::pair("11133", 1), std::pair("33", 1) }) {  // "Vyplněno", "Nevyplněno"
+    TPolozka_Row item = CatalogueItem("STUD", field);
+    item.aktivni = item.vyplneno = true;
+    CHECK(CountSelected({ item }, tbSTUD) == filled);
+    item.vyplneno = !(item.nevyplneno = true);
+    CHECK(CountSelected({ item }, tbSTUD) == all - filled);
+  }
   house.Run(
       "delete from POPLATKY; insert into POPLATKY (PIDENT, TYP, STAV, UHRAZENO) values (1, 'SDE', 'S', null),"
       " (2, 'SDE', 'S', 50), (2, 'SDE', 'S', 0)");
