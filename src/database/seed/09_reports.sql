@@ -234,7 +234,7 @@ INSERT INTO LIST_REPORT VALUES
   (13, 'KUPONY', 'Kupóny', 'KUPONY', NULL), (14, 'UCIT', 'Učitelé', 'UCIT', NULL),
   (15, 'FDOPARAM', 'Parametry oborů', 'FDOPARAM', NULL),
   (16, 'STIP_PHD_NAROK', 'Nárok na doktorandské stipendium', 'STIP_PHD_NAROK', NULL),
-  (17, 'OSVED', 'Kontrolní opis osvědčení', 'OSVED', NULL), (18, 'OSVED', 'Osvědčení o SZ', 'OSVED/doklad', NULL),
+  (17, 'OSVED', 'Kontrolní opis osvědčení', 'OSVED', NULL), (18, 'OSVED', 'Osvědčení o SZ', 'OSVED/casti/doklad', NULL),
   (19, 'ZZPRAVY', 'Zkušební zpráva', 'ZZPRAVY', NULL),
   (20, 'ZZPRAVY', 'Zkušební zpráva s pokusy', 'ZZPRAVY/pokusy', NULL), (21, 'MATRIKA', 'Matrika', 'MATRIKA', NULL),
   (22, 'MCHYBY', 'Chyby v matrice', 'MCHYBY', NULL), (23, 'SOCKA', 'Hlášení ČSSZ', 'SOCKA', NULL),
@@ -341,6 +341,28 @@ SELECT 'STIPARCH/vyplata', SQL, REPLACE(HEADING, 'K výplatě', 'Vyplaceno'), WI
 FROM LIST_ITEM WHERE LIST = 'STIP/vyplata' ORDER BY rowid;
 INSERT INTO LIST_ITEM SELECT 'WUCHA/stav', SQL, HEADING, WIDTH, DTYP, NUMNAME, FUNKCE, FLAG FROM LIST_ITEM WHERE LIST = 'WUCHA' ORDER BY rowid;
 INSERT INTO LIST_ITEM VALUES ('WUCHA/stav', 'UPLATNA', 'Stav', 5, '', '', '', '');
+
+-- The certificate names up to ten parts of the examination. They stand last: who has fewer gets no gap.
+INSERT INTO LIST_ITEM
+SELECT 'OSVED/casti/doklad', SQL, HEADING, WIDTH, DTYP, NUMNAME, FUNKCE, FLAG
+FROM LIST_ITEM
+WHERE LIST = 'OSVED/doklad' AND rowid < (SELECT rowid FROM LIST_ITEM WHERE SQL = 'OSKR1,OCISPR1') ORDER BY rowid;
+INSERT INTO LIST_ITEM VALUES
+  ('OSVED/casti/doklad', '=T', 'Celkový výsledek:', 0, '', '', '', ''),
+  ('OSVED/casti/doklad', 'OVYSL', 'Celkový výsledek', 26, '', '', '236', ''),
+  ('OSVED/casti/doklad', '=Q', '', 0, '', '', '', ''), ('OSVED/casti/doklad', 'ODATUM', 'Datum', 11, 'D', '', '', ''),
+  ('OSVED/casti/doklad', '=N', '', 0, '', '', '', ''),
+  ('OSVED/casti/doklad', '=T', 'Obhajoba práce:', 0, '', '', '', ''),
+  ('OSVED/casti/doklad', 'ODATUMD', 'Datum obhajoby', 11, 'D', '', '', ''),
+  ('OSVED/casti/doklad', 'OVYSLD', 'Výsledek obhajoby', 18, '', 'ZVYSL', '', ''),
+  ('OSVED/casti/doklad', 'ONAZEVD', 'Název práce', 999, 'M', '', '', ''),
+  ('OSVED/casti/doklad', '=G', '', 0, '', '', '', '');
+INSERT INTO LIST_ITEM
+SELECT 'OSVED/casti/doklad', REPLACE(i.column2, '#', n.column1), i.column3 || n.column1, i.column4, i.column5, i.column6, i.column7, ''
+FROM (VALUES (1), (2), (3), (4), (5), (6), (7), (8), (9), (10)) n,
+  (VALUES (1, 'OSKR#,OCISPR#', 'Zkouška ', 62, '', '', '28'), (2, 'ODATUM#', 'Datum ', 11, 'D', '', ''),
+    (3, 'OVYSL#', 'Výsledek ', 13, '', 'ZVYSL', ''), (4, '=N', '', 0, '', '', '')) i
+ORDER BY n.column1, i.column1;
 
 -- The catalogue gets the fields that it lacks, for reports only. Fields of persons keep the rights group of names.
 CREATE TEMP VIEW LIST_FIELD AS

@@ -294,18 +294,18 @@ TEST_CASE("seed reports: specific needs are printed for the role that may see th
   CHECK(printed(tbSTUDZDRAVOMEZ, 46) == 0);
 }
 
-TEST_CASE("seed reports: a certificate of the state examination names the field of study whole") {
+TEST_CASE("seed reports: a certificate of the state examination names the field whole, and all parts") {
   const QString field = "Učitelství pro střední školy - český jazyk a literatura, historie a společenské vědy",
                 subject = "Pedagogicko-psychologický základ učitelské způsobilosti";
   TestHouse house(
       "update OBOR set NAZEV = '" + field + "' where KOD = 'BINF'; update POVINN set PNAZEV = '" + subject +
-      "' where POVINN = 'INF101'; delete from OSVED; insert into OSVED (OKDO, OIDENT, OOBOR, OSKR1, OCISPR1)"
-      " values ('REFERENT', 1, 'BINF', '2026', 'INF101')");
+      "' where POVINN = 'INF101'; delete from OSVED; insert into OSVED (OKDO, OIDENT, OOBOR, OSKR1, OCISPR1, ODATUM10)"
+      " values ('REFERENT', 1, 'BINF', '2026', 'INF101', date '2026-06-10')");
   LoadCodeListMetadata("TSTUDENT");
   InformaceOSestavach report = ReportOf(tbOSVED);
   LoadReportLayout(18, report, false);
   const QString text = Outputs().Pdf(report);
-  CHECK_MESSAGE((text.contains(field) && text.contains(subject)), text);
+  CHECK_MESSAGE((text.contains(field) && text.contains(subject) && text.contains("10.06.2026")), text);
 }
 
 TEST_CASE("seed reports: the attendance list follows day, room and name, and names them") {
