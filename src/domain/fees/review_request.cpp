@@ -104,6 +104,7 @@ struct TFPoprezkum : TVanteroForm {
   void BindCodes();
   void Connect();
   QVariantMap Key() { return { { "ID", QPrezkum["ID"].AsInt() } }; }
+  QString RaisesFee();
   bool Check();
   bool IsOverruled(const char* kinds);
   QString LeftByFormerDecision();
@@ -328,6 +329,16 @@ void TFPoprezkum::Connect() {
   SetReliefEditing(false);
 }
 
+// The window does not show the fee, which may be in euro.
+QString TFPoprezkum::RaisesFee() {
+  if (!IsOneOf(QPrezkum["ROZREKTORA"].Text(), "S2") || !QPrezkum["RRSNIZENO"].Changed()) return {};
+  QueryRows fee = Rows("select CASTKA, MENA from POPLATKY where ID = :FEE", { { "FEE", QPrezkum["POPID"].Value() } });
+  const Money amount = fee["CASTKA"].AsMoney();
+  return QPrezkum["RRSNIZENO"].AsMoney() <= amount ? QString()
+                                                   : "Snížená částka je vyšší než vyměřený poplatek, který je " +
+                                                         MoneyText(amount) + " " + fee["MENA"].Text();
+}
+
 bool TFPoprezkum::Check() {
   if (!CheckFilled(EditDPODATELNA, "datum podání žádosti") || !CheckFilled(EditULICE, "ulici korespondenční adresy") ||
       !CheckFilled(EditPSC, "PSČ korespondenční adresy") || !CheckFilled(EditSTAT, "stát korespondenční adresy")) {
@@ -351,6 +362,7 @@ bool TFPoprezkum::Check() {
   require("ROZREKTORA", "2O", "RRODLOZENO", "Zadejte nové datum splatnosti");
   require("ROZREKTORA", "Z", "RRDUVZRUS", "Vyplňte důvod zrušení poplatku");
   if (QPrezkum["RRSNIZENO"].AsMoney() < 0) faults << "Snížená částka nemůže být záporná";
+  if (const QString fault = RaisesFee(); !fault.isEmpty()) faults << fault;
   if (!faults.isEmpty()) return !ShowMsg(faults.join("\r\n"));
   return std::ranges::all_of(std::array{ "DKODLOZENO", "RRODLOZENO" }, [this](const char* column) {
     return !QPrezkum[column].Changed() || AcceptsDeadline("Nová splatnost", QPrezkum[column].AsDay());

@@ -874,6 +874,7 @@ TEST_CASE("review request: the calendar follows the decided amount, and what is 
     { "90", "90|100|F; 0|30|F", "F|90|130|2" },
     { "320", "100|100|F; 100|30|C; 120|0|S", "S|320|130|3" },
     { "-1", "100|100|F; 100|30|C; 100|0|S", "S|300|130|3" },
+    { "401", "100|100|F; 100|30|C; 100|0|S", "S|300|130|3" },  // more than was assessed, perhaps in crowns
   };
   FeeHouse house;
   ShownMessages said;
@@ -898,6 +899,7 @@ TEST_CASE("review request: the calendar follows the decided amount, and what is 
     house.AddFee(10, 1, "SDE", "300");
     for (const int month : { 1, 2, 3 }) InsertInstalment(10, QDate(2027, month, 1), 100'00);
     house.Run(R"(
+      update POPLATKY set CASTKA = 400 where ID = 10;
       update POPSPLATKY set UHRAZENO = 100, STAV = 'F' where DSPLATNOSTI = date '2027-01-01';
       update POPSPLATKY set UHRAZENO = 30, STAV = 'C' where DSPLATNOSTI = date '2027-02-01')");
     decide("S", each.Decided);
