@@ -14,6 +14,13 @@ QString BankPayment::IdOf(int numberOfDay) const {
          QString::number(numberOfDay).rightJustified(3, '0');
 }
 
+static QStringList WhatIsSaid(const BankPayment& payment) {
+  return { payment.Credited.toString(Qt::ISODate), QString::number(payment.Amount), payment.VariableSymbol,
+           payment.SpecificSymbol, payment.Account };
+}
+
+bool BankPayment::SaysTheSame(const BankPayment& other) const { return WhatIsSaid(*this) == WhatIsSaid(other); }
+
 static QString Decoded(const QByteArray& bytes, bool euroAccount) {
   const std::optional<QStringConverter::Encoding> marked = QStringConverter::encodingForData(bytes);
   QStringDecoder decoder(marked.value_or(QStringConverter::Utf8), QStringConverter::Flag::Stateless);
@@ -98,9 +105,7 @@ BankFile ReadBankFile(const QByteArray& bytes, bool euroAccount) {
     numberOfDay = std::exchange(day, payment.Credited) == payment.Credited ? numberOfDay + 1 : 0;
     ++linesOfDay[day];
     payment.Id = payment.IdOf(numberOfDay);
-    const QStringList said{ payment.Credited.toString(Qt::ISODate), QString::number(payment.Amount),
-                            payment.VariableSymbol, payment.SpecificSymbol, payment.Account };
-    payment.Twins = seen[said.join(';')]++;
+    payment.Twins = seen[WhatIsSaid(payment).join(';')]++;
     (payment.Amount >= 0 ? file.Credits : file.Debits).push_back(payment);
   }
   if (file.DataLines == 0) throw Error("Soubor neobsahuje žádný pohyb na účtu.");

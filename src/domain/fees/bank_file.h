@@ -10,9 +10,10 @@ struct BankPayment {
   QString Currency = "CZK";
   QString Account = {}, AccountName = {}, VariableSymbol = {}, SpecificSymbol = {}, Text = {};
   bool FromEuroAccount = false;
-  int Twins = 0;     // earlier lines of the file that say the same
+  int Twins = 0;     // payments of the file that say the same and are stored before this one
   int FreeFrom = 0;  // from this number of the day on, no line of the file has one
   QString IdOf(int numberOfDay) const;
+  bool SaysTheSame(const BankPayment& other) const;
 };
 
 struct BankFile {

@@ -101,6 +101,7 @@ struct TFParovaniWQZ : TVanteroForm {
   void OpenCandidates();
   void ShowMarks();
   void ToggleMark();
+  void PutFirst(const std::vector<Line*>& saved);
   void SaveGroup(std::span<Line* const> group, bool pairs, QStringList& notes);
   void SaveAll(bool onlyPaired);
   void SaveCurrent(bool excluded);
@@ -360,6 +361,18 @@ void TFParovaniWQZ::ToggleMark() {
   ShowMarks();
 }
 
+// How many payments that say the same are stored tells whether this one is, so those that are saved first count first.
+void TFParovaniWQZ::PutFirst(const std::vector<Line*>& saved) {
+  for (Line* line : saved) {
+    if (line->Payment.Twins == 0) continue;
+    for (Line& left : lines_) {
+      const bool stays = !left.Saved && std::ranges::find(saved, &left) == saved.end();
+      if (stays && left.Payment.Twins < line->Payment.Twins && left.Payment.SaysTheSame(line->Payment))
+        std::swap(left.Payment.Twins, line->Payment.Twins);
+    }
+  }
+}
+
 // When a payment fails, those before it are still stored.
 void TFParovaniWQZ::SaveGroup(std::span<Line* const> group, bool pairs, QStringList& notes) {
   std::vector<Saved> results;
@@ -387,6 +400,7 @@ void TFParovaniWQZ::SaveAll(bool onlyPaired) {
   for (Line& line : lines_) {
     if (!line.Saved && !(onlyPaired && line.Fees.empty())) waiting.push_back(&line);
   }
+  PutFirst(waiting);
   QStringList notes;
   const Line* shown = lines_.data();
   try {
@@ -404,6 +418,7 @@ void TFParovaniWQZ::SaveAll(bool onlyPaired) {
 
 void TFParovaniWQZ::SaveCurrent(bool excluded) {
   Line& line = *Current();
+  PutFirst({ &line });
   BankPairing pairing{ .Candidates = &*candidates_, .Excluded = excluded };
   if (!excluded) pairing.Fees = line.Fees.empty() ? std::vector{ QPoplatky["ID"].AsInt() } : line.Fees;
   QStringList notes;
