@@ -63,9 +63,12 @@ static void AddAttempts() {
 // Whose enrolment was deleted since is no longer among them.
 static void RenewReportRows() {
   const QString former = "*";  // nobody's login, and gone with the transaction
+  // Without them a row has only the last one. The examiners may be missing.
   const bool withAttempts = !Value(R"(
     select max(SIDENT) from ZZPRAVY
-     where ZZKDO = :LOGIN and coalesce(XUCIT0, XUCIT1, XUCIT2, XUCIT3) is not null)",
+     where ZZKDO = :LOGIN
+       and (coalesce(XUCIT0, XUCIT1, XUCIT2, XUCIT3) is not null
+            or nvl2(XVYSL0, 1, 0) + nvl2(XVYSL1, 1, 0) + nvl2(XVYSL2, 1, 0) + nvl2(XVYSL3, 1, 0) > 1))",
                                    { { "LOGIN", CurrentLogin } })
                                  .isNull();
   Change("update ZZPRAVY set ZZKDO = :FORMER where ZZKDO = :LOGIN",

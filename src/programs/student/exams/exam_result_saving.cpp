@@ -275,6 +275,7 @@ static QString DateOfReplacedFailure(Dataset& row) {
 // result to the failure before it; so would who types that of the next term, weeks later, and forgets its day.
 static QString ResultLeftToFailure(Dataset& row, QString& day) {
   constexpr int kDaysOfCorrections = 14;
+  const bool byPoints = Settings().PointsGradingInstallations.Contains(InstallationCode);
   const std::tuple<QString, const char*, const char*> parts[] = { { "ZZ", "ZZAPVYSL", "POCZZ" },
                                                                   { "ZK", "ZKVYSL", "POCZK" } };
   for (const auto& [part, result, allowed] : parts) {
@@ -283,8 +284,9 @@ static QString ResultLeftToFailure(Dataset& row, QString& day) {
     for (int n = 1; n < kMostAttempts; ++n) {
       const Field &date = row[part + "DATUM" + QString::number(n)],
                   &next = row[part + "DATUM" + QString::number(n + 1)];
-      const bool failed = IsFailure(row[part + "VYSL" + QString::number(n)].OldText());
-      if (!failed || date.IsNull() || !next.IsNull()) continue;
+      const bool failed = IsFailure(row[part + "VYSL" + QString::number(n)].OldText()),
+                 hasOwn = byPoints && part == "ZK" && !row["ZKVYSLB" + QString::number(n)].IsNull();
+      if (!failed || hasOwn || date.IsNull() || !next.IsNull()) continue;
       const bool ofNextTerm = typed.Changed() && !date.Changed() && n < row[allowed].AsInt() &&
                               date.AsDay().addDays(kDaysOfCorrections) < Clock().date();
       if (!ofNextTerm && (typed.Changed() || next.OldText().isEmpty())) continue;
@@ -323,7 +325,7 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   QString day;
   const QString left = ResultLeftToFailure(row, day),
                 passes =
-                    "Pokus z %1 byl neúspěšný. Po smazání dalšího pokusu by měl výsledek %2.\r\n"
+                    "Pokus z %1 byl neúspěšný. Bez data dalšího pokusu by měl výsledek %2.\r\n"
                     "Opravdu byl pokus z %1 úspěšný";
   if (!left.isEmpty() && !AskYesNo(passes.arg(day, row[left].Text()), true)) return { .FaultyField = left };
   Dataset::KeptEdit typed(row);

@@ -485,14 +485,15 @@ TEST_CASE("examination reports: rows of the three filters, with the last attempt
 
   // What was corrected since is printed as it is now.
   office.House.Run(
-      "update ZKOUS set ZVYSL = '1', ZKVYSL3 = '1' where ZPOVINN = 'B'; delete from ZKOUS where ZPOVINN = 'C'");
+      "update ZKOUS set ZVYSL = '1', ZKVYSL3 = '1', ZKUCIT3 = null where ZPOVINN = 'B'; delete from ZKOUS where ZPOVINN = 'C';"
+      "update ZZPRAVY set XUCIT3 = null");
   office.Windows["FTiskTed"] = [](Window report) { report.Click("BZmiz"); };
   office.Windows["FZkusZpr"] = [](Window reports) {
     reports.Click("BTisk");
     reports.Click("BZmiz");
   };
   office.Main->MZZpravy.Click();
-  CHECK(stored() == "cizí||||||| B|3|T|Z|4|4|1|U3");
+  CHECK(stored() == "cizí||||||| B|3|T|Z|4|4|1|");
 }
 
 TEST_CASE("prepared lists: rows that another window of the same user has prepared since are shown, not printed") {
