@@ -53,7 +53,7 @@ TEST_CASE("the tab of fees shows those of the application in the present admissi
   window->MObnova.Click();
   CHECK(ListFieldValues(window->qPoplatky, "C_XNOSTRI") == QStringList{ "", "805: BMAT" });
   window->bInsertPop.Click();
-  CHECK(ListFieldValues(window->qPoplatky, "CTYP").contains("přípravný kurz"));
+  CHECK(window->qPoplatky["CTYP"].Text() == "přípravný kurz");  // of several rows the new one
   CHECK(window.Said.Take() == "");
   window->bInsertPop.Click();
   CHECK(window.Said.Take().find("Přihláška už poplatek za kurz má") != std::string::npos);

@@ -146,12 +146,15 @@ static void ShowAdmissionFee(TFUchazec& f) {
   ShowFeeDetail({ .Fee = fee.toInt(), .Editable = MayChangeFees() });
 }
 
+// The next command would be meant for it.
+static void StandOnNew(TFUchazec& f, int fee) {
+  SyncPoplatky(f);
+  f.qPoplatky.Locate({ "ID" }, { QString::number(fee) });
+}
+
 static void NewFeeOfApplication(TFUchazec& f) {
   if (!CurrentRights.MayInsert(tbPOPLATKY)) throw Error("Nemáte dostatečná práva!!");
-  if (const int fee = ShowFeeDetail({ .Payer = f.CurrentKey().toInt(), .Editable = true })) {
-    SyncPoplatky(f);
-    f.qPoplatky.Locate({ "ID" }, { QString::number(fee) });
-  }
+  if (const int fee = ShowFeeDetail({ .Payer = f.CurrentKey().toInt(), .Editable = true })) StandOnNew(f, fee);
   if (f.gPoplatky.CanFocus()) f.gPoplatky.SetFocus();
 }
 
@@ -178,21 +181,22 @@ static void InsertCourseFee(TFUchazec& f) {
   if (!present.isNull() && !AskYesNo("Přihláška už poplatek za kurz má. Opravdu chcete založit další", true)) return;
   const QDateTime now = GetServerDateTime();
   const QDate today = now.date(), due = today.addDays(14);
-  InsertFee({ .PIDENT = f.CurrentKey().toInt(),
-              .FAK = f.Listed("UFAK"),
-              .TYP = "WKURZ",
-              .VYROZUMENI = "U",
-              .MENA = "EUR",
-              .ZALOZENA = now,
-              .VZNIK = f.QUchaVyber["UDPRIHL"].AsDay(),
-              .PLATNOSTOD = today,
-              .PLATNOSTDO = today.addDays(365),
-              .ASPLATNOST = due,
-              .SP1SPLATNOST = due,
-              .SP1SPLATNOSTR = due,
-              .CASTKA = kPrice,
-              .ACASTKA = kPrice,
-              .SP1CASTKA = kPrice });
+  const int fee = InsertFee({ .PIDENT = f.CurrentKey().toInt(),
+                              .FAK = f.Listed("UFAK"),
+                              .TYP = "WKURZ",
+                              .VYROZUMENI = "U",
+                              .MENA = "EUR",
+                              .ZALOZENA = now,
+                              .VZNIK = f.QUchaVyber["UDPRIHL"].AsDay(),
+                              .PLATNOSTOD = today,
+                              .PLATNOSTDO = today.addDays(365),
+                              .ASPLATNOST = due,
+                              .SP1SPLATNOST = due,
+                              .SP1SPLATNOSTR = due,
+                              .CASTKA = kPrice,
+                              .ACASTKA = kPrice,
+                              .SP1CASTKA = kPrice });
+  StandOnNew(f, fee);
 }
 
 static void MarkAsPaid(TFUchazec& f) {
