@@ -77,7 +77,9 @@ struct Comparison {             // how the values of an item are written and com
 
   bool Numbered = false;
   void FollowBounds(const TPolozka_Row& item, const QString& bounds) {
-    Numbered = HoldsNumbersOfGroups(item) && std::ranges::all_of(bounds, [](QChar c) { return c.isDigit(); });
+    // Applicants may be numbered from 1, for the rooms of a written test.
+    const bool numbers = HoldsNumbersOfGroups(item) || item.SQLDotaz == "USTCISLO" || item.SQLDotaz == "SSTCISLO";
+    Numbered = numbers && std::ranges::all_of(bounds, [](QChar c) { return c.isDigit(); });
   }
 };
 }  // namespace

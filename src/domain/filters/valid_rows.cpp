@@ -44,8 +44,8 @@ QString ValueWhenEmpty(const QString& column) {
                                        .simplified()
                                        .split(' ');
   if (column == "VYPLATIT") return R"("A")";
-  if (column == "UBEH") return R"("1")";
-  if (column == "UVYJAZYK") return R"("CZE")";
+  if (column == "UBEH" || column == "SBEH") return R"("1")";
+  if (column == "UVYJAZYK" || column == "SVYJAZYK") return R"("CZE")";
   if (column == "ZZAPVYSL") return R"("-")";
   // Of a fee: a study fee belongs to the academic year in which its period begins, an applicant's one to the year that
   // he applies for, another one to that of its origin. In summer the coming year is charged, whose period begins later.

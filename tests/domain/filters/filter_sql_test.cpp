@@ -226,12 +226,12 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
   CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());
 }
 
-TEST_CASE("filters: a range of groups follows their numbers, though they are texts") {
+TEST_CASE("filters: a range of groups or of numbered applicants follows their numbers, though they are texts") {
   TestHouse house(R"(
-    update STUDIUM set SKRUH = null;
+    update STUDIUM set SKRUH = null, SSTCISLO = null;
     insert into OSOBA (OIDENT) values (901);
-    insert into STUDIUM (SIDENT, SOIDENT, SKRUH) select 900 + rownum, 901, rownum from FF where rownum <= 12;
-    update STUDIUM set SKRUH = '4B' where SIDENT = 904)");
+    insert into STUDIUM (SIDENT, SOIDENT, SKRUH, SSTCISLO) select 900 + rownum, 901, rownum, rownum from FF where rownum <= 12;
+    update STUDIUM set SKRUH = '4B', SSTCISLO = '4B' where SIDENT = 904)");
   const struct {
     TPodm_Row Condition;
     int Groups;
@@ -241,8 +241,10 @@ TEST_CASE("filters: a range of groups follows their numbers, though they are tex
     { { .Relace = "RR", .Hodnota1 = "8", .Hodnota2 = "11", .Typ = ckList }, 4 },
     { { .Relace = "VV", .Hodnota1 = "4A", .Hodnota2 = "4C", .Typ = ckInterval }, 1 },
   };
-  for (const auto& each : cases)
+  for (const auto& each : cases) {
     CHECK(CountSelected({ With(CatalogueItem("STUD", "17"), each.Condition) }, tbSTUD) == each.Groups);
+    CHECK(CountSelected({ With(CatalogueItem("STUD", "11081"), each.Condition) }, tbSTUD) == each.Groups);
+  }
 }
 
 TEST_CASE("filters: people who are divided by the first letters of their surnames are each in one part") {
