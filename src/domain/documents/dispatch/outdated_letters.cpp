@@ -165,6 +165,11 @@ QString WhyExcusedMeanwhile(const OutgoingDocument& document) {
   return toRegularTerm && IsSubstituteTermGranted(document.To.Ident, made) ? "byl povolen náhradní termín zkoušky" : "";
 }
 
+bool NamesFormerGroup(const OutgoingDocument& invitation) {
+  static const StatedColumns group{ {}, "PRIHLASKA", Moved({ "UKOM" }), {} };
+  return NamesExamGroup(invitation.To.Faculty, invitation.Type) && HasChanged(group, invitation.Id);
+}
+
 // Nobody is called to mend what is mended, or to mend or comment after the day of the decision.
 QString WhyCalledInVain(const OutgoingDocument& document) {
   const auto decided = [&] {
@@ -314,8 +319,10 @@ QString WhyOutdatedForApplicant(const OutgoingDocument& document) {
   if (waits && RefusesForDocumentsThatCame(document)) return "uchazeč už chybějící podklady dodal";
   if (waits && AdmitsWithDocumentsThatAreLost(document)) return "uchazeč není přijat";
   if (waits && IsFormerRefusalOnPaper(document)) return kAdmittedSince;
-  if (const QString why = kExaminationInvitations.contains(type) ? WhyExcusedMeanwhile(document) : ""; !why.isEmpty())
-    return why;
+  if (kExaminationInvitations.contains(type)) {
+    if (const QString why = WhyExcusedMeanwhile(document); !why.isEmpty()) return why;
+    if (NamesFormerGroup(document)) return "skupina u přijímací zkoušky se od té doby změnila";
+  }
   if (type == "USNEZPO" && GoesOnWithAppeal(document.To.Ident)) return "řízení o odvolání už není zastavené";
   if ((type == "ROZHOD" || type == "ROZHO2") && document.Positive == "X") return "odvolání se od té doby změnilo";
   if (document.Positive == "X") return "žádost se od té doby změnila";

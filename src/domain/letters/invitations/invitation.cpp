@@ -106,6 +106,11 @@ Invitation ReadInvitation(const LetterPerson& applicant, const QString& document
   return invitation;
 }
 
+bool NamesExamGroup(const QString& faculty, const QString& documentCode) {
+  return SameCode(Settings().FacultyCodeF, faculty) ||
+         (SameCode(Settings().FacultyCodeT, faculty) && documentCode.startsWith("POT"));
+}
+
 bool PrintInvitation(const Invitation& invitation) {
   const OrganisationSettings& settings = Settings();
   if (invitation.Doctoral() && IsAt(invitation, settings.FacultyCodeC))

@@ -61,6 +61,9 @@ struct Invitation {
 };
 Invitation ReadInvitation(const LetterPerson& applicant, const QString& documentCode, bool english);
 
+// The layouts of two faculties name the applicant's group, whose day or hour he comes on.
+bool NamesExamGroup(const QString& faculty, const QString& documentCode);
+
 // Draws it on the open output: the printer, its preview or a fine PDF. False: a term that it names has no date, and the
 // letter must not leave.
 bool PrintInvitation(const Invitation& invitation);

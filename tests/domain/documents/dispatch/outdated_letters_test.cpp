@@ -75,6 +75,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "POTA", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
+    { 'U', "POTA", "update PRIHLASKA set UKOM = '3'", "", "update PRIHLASKA set UKOM = '5'" },
     { 'U', "POZV", "", "", "update PRIHLASKA set UZK1UZN = 'A'" },
     { 'U', "POZV", "", "", "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
     { 'U', "POZV", "update UZADOSTI set TYP = 'N'", "",
@@ -250,6 +251,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
         " values (1, 1, '2027', '0', date '2026-12-20');" +
             given.Before,
         given.Program);
+    SettingsForTests().FacultyCodeT = "90010";  // its talent examinations go by groups
     office.House.SetNow("2026-12-21 11:00:00");
     office.Add(1, given.Type, 1, given.Row);
     office.House.SetNow("2026-12-22 11:00:00");
@@ -349,6 +351,7 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S';" + kAsks, "", "update SPREZKUMY set POZNAMKAF = 'x'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks + ";update SPREZKUMY set VYSLEDEKF = 'N'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z', SZSTAV = '1'" },
+    { 'U', "POZV", "update PRIHLASKA set UKOM = '3'", "", "update PRIHLASKA set UKOM = '5'" },  // names no group
     // These could not be made anew.
     { 'S', "STORNO", "", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'Z'", "", "update OSOBA set OPRIJMENI = 'Nováčková'" },
