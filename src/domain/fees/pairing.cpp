@@ -357,7 +357,8 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 
 }  // namespace
 
-// The people whose open fees, or this one, bear the symbols of the payment.
+// The people whose open fees, or this one, bear the symbols of the payment. Where each student has a variable symbol of
+// his own, payers often leave out the specific one.
 static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
   const QString person = "case when " + kStudyFeeTypes + R"(
          then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
@@ -366,7 +367,7 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
   return Rows(QString(R"(
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO WHO,
            case when OIDENT <> (select %1 from POPLATKY where ID = :FEE) then 'A' end OTHER
-      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and decode(SPECSYMB, SPEC_SMB, 1) = 1 join OSOBA on OIDENT = %1
+      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or SPEC_SMB = SPECSYMB) join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE))")
                   .arg(person),
               values);

@@ -227,11 +227,13 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     clerk.Pair();
     return said.Take();
   };
-  for (const bool selfPayers : { true, false }) {  // they have no specific symbol
-    house.Run(selfPayers ? "update POPLATKY set VARS = '1000' || PIDENT, SPECSYMB = null where ID in (10, 11);"
-                           "update FISPRIJ set VAR_SMB = '10001', SPEC_SMB = null"
-                         : "update POPLATKY set VARS = '54', SPECSYMB = PIDENT where ID in (10, 11);"
-                           "update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1'");
+  const QString ownVariable =
+      "update FISPRIJ set VAR_SMB = '10001', SPEC_SMB = null;"
+      "update POPLATKY set VARS = '1000' || PIDENT where ID in (10, 11);";
+  for (const QString& symbols : { ownVariable, ownVariable + "update POPLATKY set SPECSYMB = null where ID in (10, 11)",
+                                  QString("update POPLATKY set VARS = '54', SPECSYMB = PIDENT where ID in (10, 11);"
+                                          "update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1'") }) {
+    house.Run(symbols);
     CHECK(pair(1, 11).starts_with("Symboly platby patří k neuhrazenému poplatku jiného plátce: "));
     CHECK(house.Links() == "");
   }
