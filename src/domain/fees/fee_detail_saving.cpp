@@ -104,7 +104,28 @@ bool FeeDetailWindow::AcceptsComingDays() {
                              });
 }
 
+// What the participant of a course pays as its applicant is not listed with his study.
+static QString ChargedAsApplicant(Dataset& fee) {
+  QueryRows had =
+      Rows(R"(
+    select VZNIK, ACASTKA, MENA from POPLATKY
+     where VYROZUMENI = 'U' and TYP = :TYPE and STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null
+       and (ROK = :OF_YEAR or ROK is null or :OF_YEAR is null)
+       and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY
+                      union all select UIDENT from AUCHA where USIDENT = :STUDY)
+     order by VZNIK desc, ID desc)",
+           { { "TYPE", fee["TYP"].Value() }, { "OF_YEAR", fee["ROK"].Value() }, { "STUDY", fee["PIDENT"].Value() } });
+  return had.Empty() ? QString()
+                     : "vznikl " + DateToText(had["VZNIK"].AsDay()) + " (" + MoneyText(had["ACASTKA"].AsMoney()) + " " +
+                           had["MENA"].Text() + ")";
+}
+
 bool FeeDetailWindow::MayChargeAgain() {
+  const QString asApplicant = isNew_ && !WorksOnApplications() ? ChargedAsApplicant(QPop) : QString();
+  if (!asApplicant.isEmpty() &&
+      !AskYesNo("Student už má tento poplatek u své přihlášky, " + asApplicant + ".\r\nOpravdu má platit i tento",
+                true))
+    return false;
   const bool wasInForce = !isNew_ && IsOneOf(loadedState_, "SF") && loadedFamily_ == 'S';
   if (wasInForce && !Fee("PLATNOSTOD").Changed() && !Fee("PLATNOSTDO").Changed()) return true;
   const QString days = ChargedAlready(QPop);

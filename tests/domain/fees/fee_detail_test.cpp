@@ -126,6 +126,23 @@ TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes 
   CHECK(now({ "CASTKA", "MENA", "VARS", "SPECSYMB" }) == "400|CZK|53|90001002");
 }
 
+TEST_CASE("fee detail: what a participant of a course pays as its applicant is asked about") {
+  FeeHouse house("update PRIHLASKA set USIDENT = 2 where UIDENT = 1");
+  house.AddFee(10, 1, "XCZVZ", "700");
+  house.Run("update POPLATKY set VYROZUMENI = 'U' where ID = 10");
+  ShownMessages said({ "Ne" });
+  for (const auto& [payer, year] : { std::pair(1, "2026"), { 2, "2025" }, { 2, "2026" } }) {  // 1 is another person
+    Client window({ .Payer = payer, .Editable = true });
+    window.QPop["TYP"].Set("XCZVZ");
+    window.QPop["ROK"].Set(year);
+    window.Enter(window.DBxCastka, "700");
+    window.QPop["MENA"].Set("CZK");
+    CHECK(window.Accepted() == (payer == 1 || QLatin1String(year) == "2025"));
+  }
+  CHECK(said.Take() ==
+        "Student už má tento poplatek u své přihlášky, vznikl 01.10.2026 (700 CZK).\nOpravdu má platit i tento ?");
+}
+
 TEST_CASE("fee detail: who may change what, and a payment entered by hand") {
   FeeHouse house;
   ShownMessages said;
