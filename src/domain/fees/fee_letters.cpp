@@ -150,11 +150,11 @@ static bool AcceptsWaitingPayment(Dataset& fee) {
   if (!KeepsPaymentLinks()) return true;
   QueryRows payment = Rows(R"(
     select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO from FISPRIJ p
-     where VAR_SMB = :VARIABLE and (SPEC_SMB = :SPECIFIC or SPEC_SMB is null and :SPECIFIC is null)
+     where VAR_SMB = :VARIABLE and (SPEC_SMB is null or SPEC_SMB = :SPECIFIC)
        and nvl(ZNAMENKO, '+') <> '-'
        and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
        and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)
-     order by PRIPSANO desc, ID)",
+     order by nvl2(SPEC_SMB, 0, 1), PRIPSANO desc, ID)",
                            { { "VARIABLE", fee["VARS"].Value() }, { "SPECIFIC", fee["SPECSYMB"].Value() } });
   if (payment.Empty()) return true;
   const PaymentKey key = PaymentKeyOf(payment);

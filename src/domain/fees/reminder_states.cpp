@@ -19,7 +19,6 @@ static const QString kUpdateFailed = "Nezdařila se úprava záznamu v tab. POPL
 
 FeeCall NewestCallFor(Dataset& fee, const QString& instalment) {
   const QDate sent = fee[instalment + "VYZVAODES"].AsDay(), delivered = fee[instalment + "VYZVADORU"].AsDay();
-  if (sent.isValid() && delivered.isValid()) return { sent, delivered };
   QueryRows calls = Rows(R"(
     select max(SENT) SENT, max(DELIVERED) DELIVERED
       from (select DATUMODESLANI SENT, DATUMDORUCENI DELIVERED from DORUCOVANI d
@@ -29,8 +28,7 @@ FeeCall NewestCallFor(Dataset& fee, const QString& instalment) {
             select DVYRIZENI, OBDRZENO from SPREZKUMY
              where IDENT = (select PIDENT from POPLATKY where ID = :FEE) and POPLATKY_ID = :FEE and TYP in ('VZ', 'VD')))",
                          { { "FEE", fee["ID"].Value() } });
-  return { sent.isValid() ? sent : calls["SENT"].AsDay(),
-           delivered.isValid() ? delivered : calls["DELIVERED"].AsDay() };
+  return { std::max(sent, calls["SENT"].AsDay()), std::max(delivered, calls["DELIVERED"].AsDay()) };
 }
 
 QString GetInstalmentReminderState(Dataset& fee, const QString& instalment, bool reopened) {

@@ -8,7 +8,7 @@ class Dataset;
 struct FeeCall {
   QDate Sent = {}, Delivered = {};
 };
-// The days that were typed at the instalment "SP1" or "SP2", else those of its letters and recorded calls.
+// The newest of the days that were typed at the instalment "SP1" or "SP2", and of its letters and recorded calls.
 // Throws DbError.
 FeeCall NewestCallFor(Dataset& fee, const QString& instalment);
 

@@ -593,7 +593,7 @@ TEST_CASE("fee balance: who keeps to his instalments owes nothing yet") {
                                                            { "DATUMDORUCENI = date '2027-03-03'", "R" },
                                                            { "STORNO = 'A'", "Y" } };
   house.Run(
-      "update POPLATKY set SP1VYZVAODES = null, SP1VYZVADORU = null where ID = 10;"
+      "update POPLATKY set SP1VYZVAODES = '01.12.2026' where ID = 10;"  // only the first call was typed at the fee
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID) values (1, 'VYZVP1', 10)");
   for (const auto& [change, state] : ofLetter) {
     house.Run(QString("update DORUCOVANI set ") + change);
