@@ -418,6 +418,9 @@ void TFParovaniWQZ::SaveAll(bool onlyPaired) {
 
 void TFParovaniWQZ::SaveCurrent(bool excluded) {
   Line& line = *Current();
+  if (excluded && !line.Fees.empty() &&
+      !AskYesNo("Platbě odpovídá neuhrazený poplatek. Opravdu ji chcete vyřadit z párování", true))
+    return;
   PutFirst({ &line });
   BankPairing pairing{ .Candidates = &*candidates_, .Excluded = excluded };
   if (!excluded) pairing.Fees = line.Fees.empty() ? std::vector{ QPoplatky["ID"].AsInt() } : line.Fees;

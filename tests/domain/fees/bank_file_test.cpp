@@ -186,9 +186,15 @@ TEST_CASE("bank file: a payment that was perhaps entered by hand before is named
     Part(window, "bNacti").Click();
     CHECK(said.Take().find("(1000 CZK, VS 26001) se shoduje s platbou 20261201001, která byla zapsána ručně") !=
           std::string::npos);
+    Part(window, "bVyrad").Click();  // beside "Spáruj 1 teď"
+    CHECK(said.Take().starts_with("Platbě odpovídá neuhrazený poplatek."));
+    Part<DataGrid>(window, "sgPlatby").Data()->Next();
+    Part(window, "bVyrad").Click();
+    CHECK(said.Take() == "");
     Part(window, "bUlozSparovane").Click();
   });
   CHECK(house.Links() == "20261201000|11|1000");
+  CHECK(house.All("select substr(VAR_SMB, 5) from FISPRIJ join FISNEPAROVAT on FNID = ID") == "1");
 }
 
 TEST_CASE("bank file: a payment is stored with its pairing or not at all, and never proposed for one of two persons") {
