@@ -297,6 +297,21 @@ static QString ResultLeftToFailure(Dataset& row, QString& day) {
   return {};
 }
 
+// A later attempt makes a failure of the one before. Whoever types the protocol of the next term into the row of a
+// neighbour would take away what he has passed.
+static QString DateAfterPass(Dataset& row, int& passed) {
+  for (const QString part : { "ZZ", "ZK" }) {
+    for (passed = 1; passed < kMostAttempts; ++passed) {
+      const QString before = row[part + "VYSL" + QString::number(passed)].OldText();
+      const Field &date = row[part + "DATUM" + QString::number(passed)],
+                  &next = row[part + "DATUM" + QString::number(passed + 1)];
+      const bool isNew = !next.IsNull() && next.OldText().isEmpty();
+      if (isNew && !date.IsNull() && !before.isEmpty() && !IsFailure(before) && before != "=") return next.Name;
+    }
+  }
+  return {};
+}
+
 ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   FollowStudy(row);
   const QString question =
@@ -322,6 +337,14 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   if (!failure.isEmpty() &&
       !AskYesNo(replaced.arg(DescribeExamColumn(failure), row[failure].Text(), row[failure].OldText()), true))
     return { .FaultyField = failure };
+  int passed = 0;
+  const QString next = DateAfterPass(row, passed),
+                lost =
+                    "%1: pokus z %2 byl úspěšný (%3). Zápisem dalšího pokusu by z něj byl neúspěšný.\r\n"
+                    "Opravdu chcete další pokus zapsat";
+  const auto ofPassed = [&](const char* what) { return row[next.left(2) + what + QString::number(passed)].OldText(); };
+  if (!next.isEmpty() && !AskYesNo(lost.arg(row["ZTPOVINN"].Text(), ofPassed("DATUM"), ofPassed("VYSL")), true))
+    return { .FaultyField = next };
   QString day;
   const QString left = ResultLeftToFailure(row, day),
                 passes =

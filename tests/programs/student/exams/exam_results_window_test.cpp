@@ -157,6 +157,29 @@ TEST_CASE("grid of results: the result of the next term replaces a failure only 
   }
 }
 
+TEST_CASE("grid of results: a further attempt makes a failure of a passed one only after a question") {
+  ExamsWindow tab(Enrolled("A B", { { "ZPOKUS", "1" }, { "ZVT", "1" } }) + R"(
+                    update ZKOUS
+                       set ZDATUM = date '2026-12-01', ZKDATUM1 = date '2026-12-01', ZVYSL = decode(ZPOVINN, 'A', '2', '4'),
+                           ZKVYSL1 = decode(ZPOVINN, 'A', '2', '4'), ZSPLSEM = decode(ZPOVINN, 'A', 'S', 'N'))",
+                  { "Ne" });
+  tab.Windows["FHromZk2"] = [](Window window) {
+    ResultsGrid grid(window);
+    for (const int row : { 0, 1 }) {
+      grid.Form.qZk.GoTo(row);
+      grid.Enter("ZKVYSL", "4");
+      grid.Enter("ZKDATUM2", "15.12.2026");
+      grid.Leave();
+      CHECK(grid.Form.qZk.Editing() == (row == 0));
+      if (row == 0) Press("F12");
+    }
+    window.Click("BZmiz");
+  };
+  const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+  CHECK_MESSAGE(told.count("pokus z 01.12.2026 byl úspěšný (2)") == 1, told);
+  CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == "2|1|2| 4|2|4|4");
+}
+
 TEST_CASE("grid of results: a failure gets the result of a later attempt that is taken back only after a question") {
   for (const bool passed : { false, true }) {
     ExamsWindow tab(
