@@ -135,6 +135,15 @@ static QString StudiesThatPayFor(const QString& feeType) {
             where own.SIDENT = :STUDY))";
 }
 
+// Whoever applies twice has his education recognised once, by each faculty and for each year.
+static QString ApplicationsThatPayFor(const QString& feeType) {
+  if (feeType != "XNOSTRI") return "(:STUDY)";
+  return R"((select other.UIDENT
+               from PRIHLASKA own
+               join PRIHLASKA other on other.UOIDENT = own.UOIDENT and other.UFAK = own.UFAK and other.USKR = own.USKR
+              where own.UIDENT = :STUDY))";
+}
+
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const PriceListTerms& listed) {
   const QString counts =
       "(STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null or " + LetOffFees() + ")";
@@ -144,7 +153,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
                             " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY"
                             " union all select UIDENT from AUCHA where USIDENT = :STUDY))";
   // An application stays listed once its applicant studies, and so does his course.
-  const QString ofApplications = "(VYROZUMENI = 'U' and PIDENT = :STUDY or nvl(VYROZUMENI, 'S') <> 'U' and " + counts +
+  const QString ofApplications = "(VYROZUMENI = 'U' and (PIDENT = :STUDY or " + counts + ") and PIDENT in " +
+                                 ApplicationsThatPayFor(fee.Type) + " or nvl(VYROZUMENI, 'S') <> 'U' and " + counts +
                                  " and PIDENT in (select USIDENT from PRIHLASKA where UIDENT = :STUDY))";
   const QString ofPayer = WorksOnApplications() ? ofApplications : ofStudies;
   const QString isOtherStudys =

@@ -620,6 +620,20 @@ TEST_CASE("bulk fees: who studies in a course and was charged there is not charg
   }
 }
 
+TEST_CASE("bulk fees: whoever applies twice pays for each course, but once for the recognition of his education") {
+  FeeHouse house(R"(
+    delete from POPLATKY; update PRIHLASKA set UPRIJAT = 'A', UVPR = '50' where UIDENT = 1;
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USKR, USPIS, UPRIJAT, UVPR)
+      select 901, UOIDENT, UFAK, USKR, 'O', UPRIJAT, UVPR from PRIHLASKA where UIDENT = 1
+      union all select 902, UOIDENT, UFAK, '2020', 'O', UPRIJAT, UVPR from PRIHLASKA where UIDENT = 1)");
+  RunningProgram = 'U';
+  const QScopedValueRollback agenda(CurrentAgendaTable, tbNUCHA);
+  const ShownMessages said({ "Ano" });
+  CHECK(ChargeForToday("XCZVZ", "UIDENT in (1, 901)").Done == 2);
+  CHECK(ChargeForToday("XNOSTRI", "UIDENT in (1, 901)").Done == 1);
+  CHECK(ChargeForToday("XNOSTRI", "UIDENT = 902").Done == 1);
+}
+
 TEST_CASE("bulk fees: a self-payer pays under a number of his own, also where no registry has numbered him") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SFINANCE = '6' where SIDENT = 1");
   const ShownMessages said({ "Ano" });
