@@ -434,9 +434,10 @@ void TFParovaniWQZ::RecordByHand() {
   if (!CheckDateEdit({ ePripsano, "datum připsání platby", true }) || !CheckFilled(eVS, "variabilní symbol")) return;
   const Money amount = TypedAmount(eCastka).value_or(0);
   if (amount <= 0) return void(Refuse({ eCastka }, "Částka musí být větší než nula."));
-  RecordPaymentByHand(EnteredDate(ePripsano).date(), amount, EnteredText(eVS));
+  const QString payer = RecordPaymentByHand(EnteredDate(ePripsano).date(), amount, EnteredText(eVS));
   for (TEdit* edit : { &eCastka, &eVS }) edit->SetText({});  // a second click must not record it again
-  ShowMsg("Platba úspěšně vložena.");
+  ShowMsg("Platba úspěšně vložena. " +  // a mistyped symbol is that of another student, or of nobody
+          (payer.isEmpty() ? "Variabilní symbol není číslem žádného studenta." : "Plátce: " + payer));
 }
 
 void TFParovaniWQZ::FindExcluded() {

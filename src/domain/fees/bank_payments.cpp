@@ -222,7 +222,7 @@ Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing) {
   return left < payment.Amount ? Saved::Paired : Saved::Unpaired;
 }
 
-void RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol) {
+QString RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol) {
   const bool through = credited <= kLastNumberedThrough;
   DbTransaction together;
   Change("lock table FISPRIJ in share row exclusive mode");
@@ -244,4 +244,5 @@ void RecordPaymentByHand(const QDate& credited, Money amount, const QString& var
   };
   InsertValues("FISPRIJ", row, "vložení platby");
   together.Commit();
+  return name.toString();
 }

@@ -42,4 +42,5 @@ struct BankPairing {
 enum class Saved { Unpaired, Paired, Before };
 Saved SaveBankPayment(const BankPayment& payment, const BankPairing& pairing = {});
 
-void RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol);
+// Returns the student who has this number; empty when nobody does.
+QString RecordPaymentByHand(const QDate& credited, Money amount, const QString& variableSymbol);

@@ -179,7 +179,16 @@ TEST_CASE("bank file: a payment that was perhaps entered by hand before is named
   ShownMessages said;
   house.AddFee(10, 1, "XSAMO", "1000");
   house.AddFee(11, 2, "XSAMO", "1000");
-  RecordPaymentByHand(QDate(2026, 12, 1), 1000'00, "26001");
+  WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
+    Part<TPageControl>(window, "pgHlavni").SetActivePage(Part<TTabSheet>(window, "tsRucne"));
+    for (const auto& [symbol, payer] : { std::pair("26001", "Plátce: Vzorný Adam"), { "2600", "není číslem" } }) {
+      Part<TEdit>(window, "eCastka").SetText("1000");
+      Part<TEdit>(window, "ePripsano").SetText("1.12.2026");
+      Part<TEdit>(window, "eVS").SetText(symbol);
+      Part(window, "bZapis").Click();
+      CHECK(said.Take().find(payer) != std::string::npos);
+    }
+  });
   const ChosenFile file(
       ("head\n" + CrownLine("01.12.2026", "1000", "26002") + CrownLine("01.12.2026", "1000", "26001")).toUtf8());
   WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
