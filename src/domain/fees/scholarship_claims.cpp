@@ -71,7 +71,7 @@ static const QString kPaidMonths = R"(
     where SIDENT = (select SIDENT from DP_ROZHODNUTI where ID = :ID) and nvl(VYPLATIT, 'A') <> 'N'
       and TYPSTIP in (select TYPSTIP from DP_MFVS)
       and not exists (select 1 from WSTIP w where w.WIDENT = s.SIDENT and s.ROKMES in (w.ROKMESOD, w.ROKMES)
-                                              and w.TYPSTIP in (select TYPSTIP from DP_MFVS))
+                                              and w.WDP is not null and w.TYPSTIP in (select TYPSTIP from DP_MFVS))
     group by ROKMES))";
 
 QString NamePaidOtherwise(int decision, PaidMonths months) {

@@ -331,13 +331,14 @@ struct ProposalRun {
     proposals.Without += granted;
   }
 
-  // The month in which a decision begins is the last to tell what the one before it has left unpaid.
+  // Those of the decision before this one, too: this one may have come late, or the student had both for a while.
   void NameMonthsBefore(Dataset& study, DspProposals proposals) {
-    const QString open = std::exchange(proposals.FromMonth, proposals.ToMonth);
+    const QString first = FirstMonthOf(proposals.Decision);
+    proposals.FromMonth = proposals.ToMonth;
     const QList<int> former = DecisionsFor(study, Year, FormerType, proposals);
     if (former.size() != 1) return;
     proposals.Decision = former.first();
-    proposals.FromMonth = open;
+    proposals.FromMonth = first;
     NameUnpaidMonths(study, proposals, Closed);
   }
 
@@ -357,7 +358,7 @@ struct ProposalRun {
       const QDate first = FirstDayOfMonth(FirstMonthOf(proposals.Decision));
       proposals.ToMonth = first.addMonths(-1).toString("yyyyMM");
       if (proposals.ToMonth < proposals.FromMonth) {
-        if (first == FirstDayOfMonth(proposals.FromMonth)) NameMonthsBefore(study, proposals);
+        NameMonthsBefore(study, proposals);
         return inserted;
       }
       decisions = DecisionsFor(study, Year, FormerType, proposals);

@@ -399,7 +399,7 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
 
   // It is raised when the month has been paid out.
   office.House.Run("update WSTIP set WDP = sysdate; update STIP_MESIC set ROKMES = '202702'");
-  CHECK_FALSE(office.Run(office.Main->MHromGenerWStipDSP).contains("už uzavřeny"));
+  CHECK_FALSE(office.Run(office.Main->MHromGenerWStipDSP).contains("2027/01"));
   office.House.Run("update DP_DOPLATEK set VYPLATIT = 6000 where IDROZHODNUTI = 805");
   CHECK(office.Run(office.Main->MHromGenerWStipDSP)
             .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2027/01"));
@@ -420,10 +420,11 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.House.Run("update DP_MFVS set TYPSTIP = 'UCE' where ROK = '2026'");
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
-  // Who returns after September has been paid out is still named when the new decision begins.
-  office.House.Run("delete from WSTIP; update STIP_MESIC set ROKMES = '202610'");
-  CHECK(office.Run(office.Main->MHromGenerWStipDSP)
-            .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2026/09"));
+  // Who returns after September has been paid out is still named when the new decision begins, or comes late.
+  for (const char* month : { "202610", "202611" }) {
+    office.House.Run(QString("delete from WSTIP; update STIP_MESIC set ROKMES = '%1'").arg(month));
+    CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("901 - Černá Eva: 2026/09"));
+  }
 }
 
 TEST_CASE("doctoral batches: a run for the current month alone also names the closed ones that nobody has paid") {
