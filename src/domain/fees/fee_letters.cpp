@@ -154,12 +154,14 @@ static bool AcceptsWaitingPayment(Dataset& fee) {
        and nvl(ZNAMENKO, '+') <> '-'
        and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
        and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)
+       and not exists (select 1 from FISPRIJ back
+                        where back.VAR_SMB = p.VAR_SMB and decode(back.SPEC_SMB, p.SPEC_SMB, 1) = 1
+                          and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by nvl2(SPEC_SMB, 0, 1), PRIPSANO desc, ID)",
                            { { "VARIABLE", fee["VARS"].Value() }, { "SPECIFIC", fee["SPECSYMB"].Value() } });
   if (payment.Empty()) return true;
-  const PaymentKey key = PaymentKeyOf(payment);
-  const bool ofOthers = OnlyPayerOf(key).isEmpty();  // who owe a course under the same symbols
-  return ofOthers || HasUnpairedNegativePayment(key) ||
+  const bool ofOthers = OnlyPayerOf(PaymentKeyOf(payment)).isEmpty();  // who owe a course under the same symbols
+  return ofOthers ||
          AskYesNo("Pod symboly tohoto poplatku přišla " + DateToText(payment["PRIPSANO"].AsDay()) + " platba " +
                       MoneyText(payment["CASTKA"].AsMoney()) + " " + payment["CASTKA_MENA"].Text() +
                       ", která čeká na spárování. Přejete si k zaplacení přesto vyzvat",

@@ -456,6 +456,9 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 300 CZK") == waits);
   }
+  house.AddPayment(2, "-300");  // it went back
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().starts_with("K tomuto poplatku"));
   AtModal = {};
 }
 
