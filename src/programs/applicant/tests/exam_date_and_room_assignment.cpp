@@ -64,6 +64,10 @@ struct TFUchZkouNew : BatchDialog {
   void LoadSittings();
   void Begin(ListWalk& walk) override;
   bool IsEnrolment(int field) const;
+  QString Examinee(Dataset& listed) const {
+    const QString application = listed["UIDENT"].Text();
+    return examinees_.value(application, application);
+  }
   std::vector<Sitting> SittingsOf(Dataset& listed) const;
   // Whom the dean has granted a substitute term does not lose it when all others get another time.
   bool IsExcused(const Sitting& sitting) const {
@@ -91,6 +95,7 @@ struct TFUchZkouNew : BatchDialog {
   bool gives_ = false;                             // else it only empties what was entered
   bool isAhead_ = false;                           // the examination that it is about
   QSet<QString> assigned_;                         // examinees, since the run from the first row
+  QHash<QString, QString> examinees_;              // by the key of the listed application
   QHash<QString, std::vector<Sitting>> sittings_;  // of each examinee
   std::optional<bool> overwrites_;                 // terms that were assigned before; asked once since the first row
   QSet<QString> withoutTerm_;                      // fields
@@ -365,6 +370,7 @@ void TFUchZkouNew::LoadSittings() {
   SittingsToRead which{ .Part = eCastZk.Text(), .OncePerPerson = OncePerPerson() };
   if (!ByPart()) which.Term = rgPro.ItemIndex() + 1;
   for (int term = 1; term <= kExamTerms; ++term) which.Entered.Set(term, EnteredBefore(term));
+  examinees_ = ReadExaminees();
   sittings_ = ReadSittings(which);
   const QDateTime typed = chbDH.Checked() ? EnteredDate(eDH) : QDateTime();
   isAhead_ = typed.isNull() ? AnybodyWaits(sittings_) : typed > Clock();

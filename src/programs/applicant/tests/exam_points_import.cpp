@@ -224,10 +224,13 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   if (line.From(1).isEmpty()) return;
   // The person's application for the chosen field, whichever of his applications the file names. Who has withdrawn may
   // have applied for it again.
+  const QString round = ExaminationRound("UBEH", "UOBOR");
   QueryRows found = Rows(R"(
     select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, USPIS from NUCHA
-     where UFID = :FID and (UOIDENT, USKR, nvl(UBEH, '1')) in
-           (select UOIDENT, USKR, nvl(UBEH, '1') from PRIHLASKA where USTCISLO = :NUMBER)
+     where UFID = :FID and (UOIDENT, USKR, )" +
+                             round + R"() in
+           (select UOIDENT, USKR, )" +
+                             round + R"( from PRIHLASKA where USTCISLO = :NUMBER)
      order by USKR desc, decode(UZASTAVENEPRIJRIZ, 'A', 1, 0), decode(USTCISLO, :NUMBER, 0, 1), UIDENT)",
                          { { "FID", qGrid["FID"].Value() }, { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
   if (number.isEmpty())

@@ -30,9 +30,19 @@ bool Schedule::RunsIntoNight() const {
 
 bool Sitting::IsOver() const { return !Time.isNull() && Time <= Clock(); }
 
-QString Examinee(Dataset& application) {
-  return application["UOIDENT"].Text() + '/' + application["USKR"].Text() + '/' +
-         DefaultIfEmpty(application["UBEH"].Text(), "1");
+// An expression on the application p.
+static QString ExamineeExpression() {
+  return "p.UOIDENT || '/' || p.USKR || '/' || " + ExaminationRound("p.UBEH", "p.UOBOR") + " ZKOUSENY";
+}
+
+QHash<QString, QString> ReadExaminees() {
+  QHash<QString, QString> examinees;
+  for (Dataset& row :
+       Rows("select p.UIDENT, " + ExamineeExpression() +
+                " from PRIHLASKA p where p.UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")",
+            {}, "Nepodařilo se načíst data z databáze"))
+    examinees[row["UIDENT"].Text()] = row["ZKOUSENY"].Text();
+  return examinees;
 }
 
 // A condition on the application p that differs by the term t.TERMIN.
@@ -74,9 +84,10 @@ static QString TermsOfPart(const QString& part, QVariantMap& values) {
 static QString Followed(const QString& entered) {
   const QString ahead = InTerm([](int term) { return "p." + GetTermColumns(term).Date + " > sysdate"; });
   return QString(
-             "(UOIDENT, UFAK, USKR, nvl(UBEH, '1')) in (select UOIDENT, UFAK, USKR, nvl(UBEH, '1') from NUCHA where %1)"
-             " and %2 and %3 and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A'")
-      .arg(ShownListCondition(), entered, ahead);
+             "(p.UOIDENT, p.UFAK, p.USKR, %1) in (select UOIDENT, UFAK, USKR, %2 from NUCHA where %3)"
+             " and %4 and %5 and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A'")
+      .arg(ExaminationRound("p.UBEH", "p.UOBOR"), ExaminationRound("UBEH", "UOBOR"), ShownListCondition(), entered,
+           ahead);
 }
 
 // A common part is taken once for all applications of a person, so one that comes later follows the one in which it is
@@ -95,7 +106,8 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
   const bool follows = ExamPartsAreCoded && byPart == which.OncePerPerson;
   const QString invitations = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
   const QStringList columns{
-    "p.UIDENT, p.UOIDENT, p.USKR, p.UBEH, p.UFID, p.UOBOR, t.TERMIN",
+    "p.UIDENT, p.UFID, p.UOBOR, t.TERMIN",
+    ExamineeExpression(),
     "case when " + entered + " then 1 else 0 end ZADANO",
     "(select count(*) from FDOPARAM f where f.FID = p.UFID and (" + examined.join(" or ") + ")) VYSLEDEK",
     "(select count(*) from DORUCOVANI d where d.UIDENT = p.UIDENT and " + DayOfLeaving("d") +
@@ -114,17 +126,17 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
   QHash<QString, std::vector<Sitting>> sittings;
   for (Dataset& row : Rows(sql, values, "Nepodařilo se načíst data z databáze")) {
     const int term = row["TERMIN"].AsInt();
-    sittings[Examinee(row)].push_back({ .Application = row["UIDENT"].AsInt(),
-                                        .Term = term <= kExamTerms ? term : 0,
-                                        .FieldKey = row["UFID"].AsInt(),
-                                        .Field = row["UOBOR"].Text(),
-                                        .Entered = row["ZADANO"].AsInt() > 0,
-                                        .Examined = row["VYSLEDEK"].AsInt() > 0,
-                                        .Invited = row["POZVANO"].AsInt() > 0,
-                                        .SitsNoMore = row["NESKLADA"].AsInt() > 0,
-                                        .Substitute = row["NAHRADNI"].AsFlag(),
-                                        .Listed = row["VYBRANA"].AsInt() > 0,
-                                        .Time = row["CAS"].AsDate() });
+    sittings[row["ZKOUSENY"].Text()].push_back({ .Application = row["UIDENT"].AsInt(),
+                                                 .Term = term <= kExamTerms ? term : 0,
+                                                 .FieldKey = row["UFID"].AsInt(),
+                                                 .Field = row["UOBOR"].Text(),
+                                                 .Entered = row["ZADANO"].AsInt() > 0,
+                                                 .Examined = row["VYSLEDEK"].AsInt() > 0,
+                                                 .Invited = row["POZVANO"].AsInt() > 0,
+                                                 .SitsNoMore = row["NESKLADA"].AsInt() > 0,
+                                                 .Substitute = row["NAHRADNI"].AsFlag(),
+                                                 .Listed = row["VYBRANA"].AsInt() > 0,
+                                                 .Time = row["CAS"].AsDate() });
   }
   return sittings;
 }

@@ -30,8 +30,8 @@ struct Sitting {
 };
 
 // Who is examined: a person in one admission. An earlier one, and another round of the year, had examinations of their
-// own.
-QString Examinee(Dataset& application);
+// own. By the key of each listed application.
+QHash<QString, QString> ReadExaminees();
 
 struct SittingsToRead {
   int Term = 0;       // 0 = the part decides which one it is

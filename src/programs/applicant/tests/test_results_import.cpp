@@ -7,6 +7,7 @@
 #include "common/text/test_numbers_and_number_words.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
@@ -104,8 +105,10 @@ static QString TakersCondition(Dataset& application, QVariantMap& values) {
   const QString field = application["UOBOR"].Text(), shared = application["SPOLZPR"].Text();
   values = { { "PERSON", application["UOIDENT"].Value() },
              { "YEAR", application["USKR"].Value() },
-             { "ROUND", DefaultIfEmpty(application["UBEH"].Text(), "1") } };
-  const QString own = "UOIDENT = :PERSON and USKR = :YEAR and nvl(UBEH, '1') = :ROUND";
+             { "RUN", application["UBEH"].Text() },
+             { "FIELD", field } };
+  const QString own = "UOIDENT = :PERSON and USKR = :YEAR and " + ExaminationRound("UBEH", "UOBOR") + " = " +
+                      ExaminationRound(":RUN", ":FIELD");
   const auto byNumber = [&] {
     values["NUMBER"] = application["USTCISLO"].Value();
     return own + " and USTCISLO = :NUMBER";

@@ -345,11 +345,15 @@ TEST_CASE("examinations: a later application takes over the term of a common par
                                Applicant(4, "C", "UPDAT1 = date '2026-12-01'") +  // he did not come then
                                Applicant(5, "C", "UOIDENT = 1004") + Applicant(6, "D", given) +
                                Applicant(7, "D", given + ", UOIDENT = 1006") +
-                               "; update UZKCASTI set SPOLECNA = 'A' where KOD = 'MAT';"
+                               Applicant(8, "A", "UOIDENT = 1001, UFID = 992, UOBOR = 'BINFX'") +
+                               "; insert into OBOR (KOD, MATKA) values ('BINFX', 'BINF');"  // in the supplementary one
+                               "insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UZKCAST1, TERM1) values"
+                               " (992, '90010', 'B', 'D', 'BINFX', 'MAT', 1);"
+                               "update UZKCASTI set SPOLECNA = 'A' where KOD = 'MAT';"
                                "update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID in (1, 2)",
                            { answer });
       const QScopedValueRollback coded(ExamPartsAreCoded, true);
-      CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 3, 5, 6)");
+      CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList("UIDENT in (2, 3, 5, 6, 8)");
       SetOpenQUchaVyber();
       const std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [&](TForm& form) {
         Choose(form, "rgPro", kind);
@@ -361,8 +365,8 @@ TEST_CASE("examinations: a later application takes over the term of a common par
         Fill(form, "Epocet", "50");
       });
       CHECK(batch.Applications("to_char(UPDAT1, 'DD. HH24')") ==
-            (*answer == 'A' ? "10. 09 10. 09 12. 13 01. 00 12. 13 12. 13 10. 09"
-                            : "10. 09 10. 09 12. 13 01. 00 12. 13 10. 09 10. 09"));
+            (*answer == 'A' ? "10. 09 10. 09 12. 13 01. 00 12. 13 12. 13 10. 09 12. 13"
+                            : "10. 09 10. 09 12. 13 01. 00 12. 13 10. 09 10. 09 12. 13"));
       const bool told = said.find("D Jan (7): 10.06.2027 09:00") != std::string::npos;
       CHECK_MESSAGE(told == (*answer == 'A'), said);
       Click(*FindForm("FUchZkouNew"), "BZmiz");

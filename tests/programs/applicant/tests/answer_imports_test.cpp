@@ -62,7 +62,10 @@ static const QString kNumbered = R"(
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
   values (806, 811, '90010', 'O', 1, 'B', 'D', 'BINF', '2026', '90');
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR, USTCISLO)
-  select 806 + N, 810 + N, '90010', 'O', 99, 'B', 'D', 'BINF', '2027', '90', '777' from (select 1 N from DUAL union all select 2 from DUAL))";
+  select 806 + N, 810 + N, '90010', 'O', 99, 'B', 'D', 'BINF', '2027', '90', '777' from (select 1 N from DUAL union all select 2 from DUAL);
+  insert into OBOR (KOD, MATKA) values ('BINFX', 'BINF');
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR, USTCISLO)
+  values (809, 811, '90010', 'O', 1, 'B', 'D', 'BINFX', '2027', '90', '809'))";
 
 static QString TestsOf(TestDesk& desk) {
   return desk.House.Rows("select UIDENT, UREZTXT2 from PRIHLASKA where UREZTXT2 is not null order by UIDENT").join(' ');
