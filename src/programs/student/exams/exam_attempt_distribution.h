@@ -6,6 +6,7 @@
 class Dataset;
 
 constexpr int kMostAttempts = 5;
+constexpr int kDaysOfOneTerm = 3;  // nobody sits two terms so soon after each other
 
 struct ShownResults {
   QString Credit = {}, Exam = {};

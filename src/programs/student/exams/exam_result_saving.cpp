@@ -271,10 +271,18 @@ static QString DateOfReplacedFailure(Dataset& row) {
   return {};
 }
 
+static bool WasSavedToday(Dataset& row) {
+  const QVariant saved =
+      Value("select ZDT from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART",
+            { { "STUDY", row["ZIDENT"].Value() }, { "MARX", row["ZMARX"].Value() }, { "PART", row["ZNSEM"].Value() } },
+            "Nepodařilo se zjistit, kdy byl výsledek zapsán.");
+  return saved.toDate() == Clock().date();
+}
+
 // The only result belongs to the last attempt. Who takes back one that was entered at the wrong student would leave its
-// result to the failure before it; so would who types that of the next term, weeks later, and forgets its day.
+// result to the failure before it; so would who types that of the next term and forgets its day. What was typed today
+// is still being corrected.
 static QString ResultLeftToFailure(Dataset& row, QString& day) {
-  constexpr int kDaysOfCorrections = 14;
   const bool byPoints = Settings().PointsGradingInstallations.Contains(InstallationCode);
   const std::tuple<QString, const char*, const char*> parts[] = { { "ZZ", "ZZAPVYSL", "POCZZ" },
                                                                   { "ZK", "ZKVYSL", "POCZK" } };
@@ -288,7 +296,7 @@ static QString ResultLeftToFailure(Dataset& row, QString& day) {
                  hasOwn = byPoints && part == "ZK" && !row["ZKVYSLB" + QString::number(n)].IsNull();
       if (!failed || hasOwn || date.IsNull() || !next.IsNull()) continue;
       const bool ofNextTerm = typed.Changed() && !date.Changed() && n < row[allowed].AsInt() &&
-                              date.AsDay().addDays(kDaysOfCorrections) < Clock().date();
+                              date.AsDay().addDays(kDaysOfOneTerm) < Clock().date() && !WasSavedToday(row);
       if (!ofNextTerm && (typed.Changed() || next.OldText().isEmpty())) continue;
       day = date.Text();
       return typed.Name;
@@ -298,15 +306,17 @@ static QString ResultLeftToFailure(Dataset& row, QString& day) {
 }
 
 // A later attempt makes a failure of the one before. Whoever types the protocol of the next term into the row of a
-// neighbour would take away what he has passed.
+// neighbour would take away what he has passed, or replace it where he takes it for his first attempt.
 static QString DateAfterPass(Dataset& row, int& passed) {
-  for (const QString part : { "ZZ", "ZK" }) {
+  for (const auto& [part, result] : { std::pair(QString("ZZ"), "ZZAPVYSL"), std::pair(QString("ZK"), "ZKVYSL") }) {
     for (passed = 1; passed < kMostAttempts; ++passed) {
       const QString before = row[part + "VYSL" + QString::number(passed)].OldText();
       const Field &date = row[part + "DATUM" + QString::number(passed)],
                   &next = row[part + "DATUM" + QString::number(passed + 1)];
-      const bool isNew = !next.IsNull() && next.OldText().isEmpty();
-      if (isNew && !date.IsNull() && !before.isEmpty() && !IsFailure(before) && before != "=") return next.Name;
+      const QDate day = date.OldValue().toDate();
+      if (before.isEmpty() || IsFailure(before) || before == "=" || day.isNull() || date.IsNull()) continue;
+      if (!next.IsNull() && next.OldText().isEmpty()) return next.Name;
+      if (row[result].Changed() && date.AsDay() > day.addDays(kDaysOfOneTerm) && !WasSavedToday(row)) return date.Name;
     }
   }
   return {};
@@ -340,8 +350,11 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
   int passed = 0;
   const QString next = DateAfterPass(row, passed),
                 lost =
-                    "%1: pokus z %2 byl úspěšný (%3). Zápisem dalšího pokusu by z něj byl neúspěšný.\r\n"
-                    "Opravdu chcete další pokus zapsat";
+                    "%1: pokus z %2 byl úspěšný (%3)." +
+                    QString(
+                        next.endsWith(QString::number(passed))
+                            ? "\r\nOpravdu ho chcete přepsat"
+                            : " Zápisem dalšího pokusu by z něj byl neúspěšný.\r\nOpravdu chcete další pokus zapsat");
   const auto ofPassed = [&](const char* what) { return row[next.left(2) + what + QString::number(passed)].OldText(); };
   if (!next.isEmpty() && !AskYesNo(lost.arg(row["ZTPOVINN"].Text(), ofPassed("DATUM"), ofPassed("VYSL")), true))
     return { .FaultyField = next };

@@ -280,8 +280,6 @@ static QDate AnotherDay(Dataset& exam, const QString& part, const QString& resul
   return {};
 }
 
-constexpr int kDaysOfOneTerm = 3;  // nobody sits two terms so soon after each other
-
 static QStringList DayKey(const InputLine& line, const QString& part) {
   return { line.Subject(), line.Year(), line.Semester(), line.At(Date), part };
 }

@@ -157,7 +157,7 @@ TEST_CASE("grid of results: the result of the next term replaces a failure only 
   }
 }
 
-TEST_CASE("grid of results: a further attempt makes a failure of a passed one only after a question") {
+TEST_CASE("grid of results: a passed attempt is replaced, or failed by a further one, only after a question") {
   ExamsWindow tab(Enrolled("A B", { { "ZPOKUS", "1" }, { "ZVT", "1" } }) + R"(
                     update ZKOUS
                        set ZDATUM = date '2026-12-01', ZKDATUM1 = date '2026-12-01', ZVYSL = decode(ZPOVINN, 'A', '2', '4'),
@@ -165,10 +165,10 @@ TEST_CASE("grid of results: a further attempt makes a failure of a passed one on
                   { "Ne" });
   tab.Windows["FHromZk2"] = [](Window window) {
     ResultsGrid grid(window);
-    for (const int row : { 0, 1 }) {
+    for (const auto& [row, date] : { std::pair(0, "ZKDATUM2"), { 0, "ZKDATUM1" }, { 1, "ZKDATUM2" } }) {
       grid.Form.qZk.GoTo(row);
       grid.Enter("ZKVYSL", "4");
-      grid.Enter("ZKDATUM2", "15.12.2026");
+      grid.Enter(date, "15.12.2026");
       grid.Leave();
       CHECK(grid.Form.qZk.Editing() == (row == 0));
       if (row == 0) Press("F12");
@@ -176,7 +176,7 @@ TEST_CASE("grid of results: a further attempt makes a failure of a passed one on
     window.Click("BZmiz");
   };
   const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
-  CHECK_MESSAGE(told.count("pokus z 01.12.2026 byl úspěšný (2)") == 1, told);
+  CHECK_MESSAGE(told.count("pokus z 01.12.2026 byl úspěšný (2)") == 2, told);
   CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == "2|1|2| 4|2|4|4");
 }
 
@@ -210,11 +210,13 @@ TEST_CASE("grid of results: a failure gets the result of a later attempt that is
   }
 }
 
-TEST_CASE("grid of results: a result that is typed over a failure of weeks ago without a day is asked about") {
-  for (const auto& [failed, asked] : { std::pair("2026-12-01", true), { "2026-12-15", false } }) {
-    ExamsWindow tab(Enrolled("A", { { "ZKVYSL1", "4" }, { "ZPOKUS", "1" }, { "ZVT", "1" }, { "ZVYSL", "4" } }) +
-                        QString("update ZKOUS set ZDATUM = date '%1', ZKDATUM1 = date '%1'").arg(failed),
-                    { "Ne" });
+TEST_CASE("grid of results: a result that is typed over a failure of another day without its own is asked about") {
+  for (const auto& [entered, asked] : { std::pair("2026-12-16", true), { "2026-12-21", false } }) {
+    ExamsWindow tab(
+        Enrolled("A", { { "ZKVYSL1", "4" }, { "ZPOKUS", "1" }, { "ZVT", "1" }, { "ZVYSL", "4" } }) +
+            QString("update ZKOUS set ZDATUM = date '2026-12-15', ZKDATUM1 = date '2026-12-15', ZDT = date '%1'")
+                .arg(entered),
+        { "Ne" });
     tab.Windows["FHromZk2"] = [&](Window window) {
       ResultsGrid grid(window);
       grid.Enter("ZKVYSL", "2");
