@@ -34,8 +34,7 @@ struct NoFee {  // for this record
 };
 
 struct HasSimilarFee {  // the user is asked outside of the transaction
-  QString Remark;
-  EarlierFee Earlier;
+  SimilarFee Fee;
 };
 }  // namespace
 
@@ -223,6 +222,11 @@ static ChargedFee ChargedOf(const BulkFeeEntries& fee) {
            .Origin = fee.Origin };
 }
 
+static QString RemarkOn(const SimilarFee& fee) {
+  return QString("poplatek tohoto typu už má%1, vznikl %2 (%3)")
+      .arg(fee.OfOtherStudy ? " u jiného svého studia" : "", DateToText(fee.Origin), fee.Price);
+}
+
 void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant payer = record["SIDENT"].Value();
   DbTransaction together;
@@ -245,10 +249,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
     throw NoFee{ earlier.InForce ? "stejný poplatek už má. Další NEBYL založen!"
                                  : "POZOR, stejný poplatek má, ale neplatný. Další NEBYL založen!" };
   }
-  const QString similar =
-      QString("poplatek tohoto typu už má%1, vznikl %2 (%3)")
-          .arg(earlier.OfOtherStudy ? " u jiného svého studia" : "", DateToText(earlier.Origin), earlier.Price);
-  if (earlier.Found == ChargedBefore::Similar && !IsForOtherThing(earlier)) throw HasSimilarFee{ similar, earlier };
+  if (const SimilarFee* similar = PerhapsForSameThing(earlier.Similar)) throw HasSimilarFee{ *similar };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
   const QString ownPrice = OwnPrice(study, fee);
   InsertValues("POPLATKY", RowOfFee(record, fee));
@@ -264,7 +265,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (earlier.Removed) Log << "   POZOR, stejný poplatek mu byl odstraněn nebo zneplatněn";
   if (earlier.Found == ChargedBefore::No) return;
   ++Doubtful;
-  Log << "   POZOR, " + similar;
+  Log << "   POZOR, " + RemarkOn(earlier.Similar[0]);
 }
 
 BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
@@ -272,29 +273,25 @@ BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
     grounds_ << GroundOf(row["PISMENO"].Text(), row["BOD"].Text());
 }
 
-static QDate OriginOf(const EarlierFee& earlier) {
-  return earlier.Origin.isValid() ? earlier.Origin : QDate(kBeforeFirstYear, 1, 1);
-}
-
-bool BulkFeeRun::IsForOtherThing(const EarlierFee& earlier) const {
-  const QDate until = told_[earlier.OfOtherStudy].OthersUntil;
-  return until.isValid() && OriginOf(earlier) <= until;
-}
-
-// Where the days are those of the run, only the user knows whether it is for latecomers, or a fee of each month. When a
-// course is charged again for latecomers, some of them have paid for the one before it, and all others for this one: an
-// answer says nothing of newer fees when this one is for another thing, nor of older ones when it is for the same.
-bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const EarlierFee& earlier) {
-  const QDate origin = OriginOf(earlier);
-  Told& told = told_[earlier.OfOtherStudy];
-  const bool same = told.SameSince.isValid() && origin >= told.SameSince;
-  if (!same && !IsForOtherThing(earlier)) {
-    const QString question = ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne";
-    (AskYesNo(whoHasIt + question, true) ? told.OthersUntil : told.SameSince) = origin;
+// One that is told to be for the same thing rather than one that is still to be asked about. Null: all are for others.
+const SimilarFee* BulkFeeRun::PerhapsForSameThing(const std::vector<SimilarFee>& similar) const {
+  const SimilarFee* unknown = nullptr;
+  for (const SimilarFee& fee : similar) {
+    const auto told = forOtherThing_.find({ fee.Origin, fee.OfOtherStudy });
+    if (told != forOtherThing_.end() && !told->second) return &fee;
+    if (told == forOtherThing_.end() && !unknown) unknown = &fee;
   }
-  const bool charges = IsForOtherThing(earlier);
-  Had += !charges;
-  return charges;
+  return unknown;
+}
+
+// Where the days are those of the run, only the user knows whether it is for latecomers, for another course, or a fee
+// of each month. Some latecomers have paid for another course before this one, or after it, so an answer says nothing
+// of other days.
+bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const SimilarFee& similar) {
+  const auto [told, isNew] = forOtherThing_.try_emplace({ similar.Origin, similar.OfOtherStudy });
+  if (isNew) told->second = AskYesNo(whoHasIt + ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne", true);
+  Had += !told->second;
+  return told->second;
 }
 
 void BulkFeeRun::Generate(Dataset& record) {
@@ -320,8 +317,8 @@ void BulkFeeRun::Generate(Dataset& record) {
         Insert(record, fee);
         stored = true;
       } catch (const HasSimilarFee& similar) {
-        if (!MayChargeAgain(name + ": " + similar.Remark, similar.Earlier))
-          throw NoFee{ similar.Remark + ". Další NEBYL založen!" };
+        const QString remark = RemarkOn(similar.Fee);
+        if (!MayChargeAgain(name + ": " + remark, similar.Fee)) throw NoFee{ remark + ". Další NEBYL založen!" };
       }
     }
   } catch (const NoFee& none) {

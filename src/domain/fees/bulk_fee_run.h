@@ -4,7 +4,7 @@
 #include "domain/fees/money.h"
 
 class Dataset;
-struct EarlierFee;
+struct SimilarFee;
 
 struct BulkFeeEntries {  // with ByAdmissionYear, what is empty comes from the price list
   QString Type = {}, Currency = {};
@@ -38,18 +38,15 @@ class BulkFeeRun {
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
   void Insert(Dataset& record, const BulkFeeEntries& fee);
-  bool IsForOtherThing(const EarlierFee& earlier) const;
-  bool MayChargeAgain(const QString& whoHasIt, const EarlierFee& earlier);
+  const SimilarFee* PerhapsForSameThing(const std::vector<SimilarFee>& similar) const;
+  bool MayChargeAgain(const QString& whoHasIt, const SimilarFee& similar);
 
   const BulkFeeEntries entries_;
   QStringList grounds_;
   bool emptySymbolsAccepted_ = false;
-  // What the user has told of the similar fees that payers have already: those until the one day are for another thing,
-  // and those since the other one for the same.
-  struct Told {
-    QDate OthersUntil = {}, SameSince = {};
-  };
-  std::array<Told, 2> told_;  // the second one of those of other studies
+  // By their day, and whether they are those of other studies: the similar fees that payers have already are for
+  // another thing, or for the same. The user has told it.
+  std::map<std::pair<QDate, bool>, bool> forOtherThing_;
 };
 
 struct FeePeriod {

@@ -179,15 +179,16 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee, const Pr
         IsSameFee(had, fee, listed) ? ChargedBefore::Same : WasCharged(row["ID"].AsInt(), had, fee, listed);
     if (ofOtherStudy && found == ChargedBefore::Same) found = ChargedBefore::Similar;
     if (found == ChargedBefore::Same) {
-      same = { ChargedBefore::Same, had.Origin, inForce };
+      same = { .Found = ChargedBefore::Same, .InForce = inForce };
       if (inForce) return same;
     } else if (found == ChargedBefore::Similar || IsSimilarFee(had, fee, listed) || ofApplicant) {
-      earlier = { .Found = ChargedBefore::Similar,
-                  .Origin = std::max(earlier.Origin, had.Origin),
-                  .OfOtherStudy = ofOtherStudy && (earlier.Found == ChargedBefore::No || earlier.OfOtherStudy),
-                  .Price = had.Origin < earlier.Origin ? earlier.Price : MoneyText(had.Amount) + " " + had.Currency };
+      earlier.Found = ChargedBefore::Similar;
+      earlier.Similar.push_back({ had.Origin, ofOtherStudy, MoneyText(had.Amount) + " " + had.Currency });
     }
   }
+  std::ranges::sort(earlier.Similar, [](const SimilarFee& one, const SimilarFee& other) {
+    return std::tie(other.Origin, one.OfOtherStudy, one.Price) < std::tie(one.Origin, other.OfOtherStudy, other.Price);
+  });
   same.InForce = earlier.Found == ChargedBefore::Similar;           // in the place of the void one
   earlier.Removed = removed && earlier.Found == ChargedBefore::No;  // who has another one is named for that
   return same.Found == ChargedBefore::Same ? same : earlier;

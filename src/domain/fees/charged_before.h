@@ -26,13 +26,16 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed);
 
 enum class ChargedBefore { No, Similar, Same };
+struct SimilarFee {
+  QDate Origin = {};
+  bool OfOtherStudy = false;
+  QString Price = {};  // with its currency
+};
 struct EarlierFee {
   ChargedBefore Found = ChargedBefore::No;
-  QDate Origin = {};
   bool InForce = true;
-  bool Removed = false;  // or made void: a clerk has let one like it go, perhaps to let the payer off
-  bool OfOtherStudy = false;
-  QString Price = {};  // of a similar one, with its currency
+  bool Removed = false;                  // or made void: a clerk has let one like it go, perhaps to let the payer off
+  std::vector<SimilarFee> Similar = {};  // the newest first; none beside the same one
 };
 // Studies and applications are numbered apart. Who was transferred may have it with his former study, and who has two
 // studies with the other one. Throws DbError.

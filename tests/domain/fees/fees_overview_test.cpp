@@ -343,6 +343,11 @@ TEST_CASE(
         (latecomerFirst ? "1; 2; 5" : "2; 5"));
     house.Run("delete from POPLATKY where VZNIK = date '2027-03-10'");
   }
+  // Of two courses at the same time one is charged again.
+  house.Run("delete from POPLATKY");
+  CHECK(charge("2027-02-15", "1, 4", {}) == "1; 4");
+  CHECK(charge("2027-03-01", "1, 2, 4", { "Ano" }) == "1; 2; 4");
+  CHECK(charge("2027-03-15", "1, 2, 4, 5", { "Ano", "Ne" }) == "2; 5");
   // Who pays for each of his two studies says nothing of the others.
   house.Run(
       "delete from POPLATKY; update STUDIUM set SOIDENT = (select SOIDENT from STUDIUM where SIDENT = 1) where SIDENT = 2");
