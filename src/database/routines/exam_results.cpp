@@ -4,6 +4,7 @@
 // An attempt of which nothing was given stays as it is stored, and one that did not change is not checked again: a
 // correction must not fail because of something old. The windows have the texts of the codes 13 to 124.
 #include "database/routines/answers.h"
+#include "database/routines/granted_attempts.h"
 #include "database/routines/interruptions.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -185,10 +186,10 @@ class Checks {
   Checks(Connection& database, ParamList& params, const Exam& exam)
       : database_(database), params_(params), exam_(exam) {}
   Refusals Found() {
-    // Granted besides the ordinary ones.
-    const auto further = [&](const char* column) { return int(!exam_.Value(column).isNull()); };
-    Check(courseCredit, exam_.CreditsBefore, exam_.CreditsNow, exam_.Credits + further("ZREPAZ"));
-    Check(examination, exam_.ExamsBefore, exam_.ExamsNow, exam_.Exams + further("ZREPAK"));
+    Check(courseCredit, exam_.CreditsBefore, exam_.CreditsNow,
+          AttemptsWithGranted(exam_.Credits, exam_.Text("ZREPAZ"), OutcomeOf(exam_.CreditsBefore).InForce));
+    Check(examination, exam_.ExamsBefore, exam_.ExamsNow,
+          AttemptsWithGranted(exam_.Exams, exam_.Text("ZREPAK"), OutcomeOf(exam_.ExamsBefore).InForce));
     CheckThesis();
     return refusals_;
   }
@@ -346,9 +347,9 @@ void CheckStanding(Connection& database, const Exam& exam, const Standing& now, 
 
 // ---- writing
 
-QString FurtherAttempt(const Exam& exam, const char* column, bool used) {
-  const QString before = exam.Text(column);
-  return before.isEmpty() ? QString() : !used ? "0" : before == "0" ? "1" : before;
+QString FurtherAttempt(const QString& granted, int ordinary, int takenBefore, int taken) {
+  const int without = granted == "0" ? std::max(ordinary, takenBefore) : ordinary;
+  return granted.isEmpty() ? QString() : taken <= without ? "0" : granted == "0" ? "1" : granted;
 }
 
 QVariantMap ColumnsOf(const Exam& exam, const Standing& now, bool changed) {
@@ -361,8 +362,10 @@ QVariantMap ColumnsOf(const Exam& exam, const Standing& now, bool changed) {
     columns["ZZAPVYSL"] = credit.Result;
     columns["ZZAPVT"] = credit.InForce;
     columns["ZZAPSPLSEM"] = credit.Result == "U" ? "U" : exam.Passed(credit.Result) ? "S" : "N";
-    columns["ZREPAZ"] = FurtherAttempt(exam, "ZREPAZ", credit.InForce > exam.Credits);
-    columns["ZREPAK"] = FurtherAttempt(exam, "ZREPAK", examined.InForce > exam.Exams);
+    columns["ZREPAZ"] =
+        FurtherAttempt(exam.Text("ZREPAZ"), exam.Credits, OutcomeOf(exam.CreditsBefore).InForce, credit.InForce);
+    columns["ZREPAK"] =
+        FurtherAttempt(exam.Text("ZREPAK"), exam.Exams, OutcomeOf(exam.ExamsBefore).InForce, examined.InForce);
     if (examined.Points) columns["ZVYSLB"] = *examined.Points;
     if (exam.Credits > 0 && exam.Exams > 0) {
       columns["ZZKVYSL"] = examined.Result;

@@ -47,7 +47,7 @@ static QStringList AttemptsLeft(const QString& allowed, const QString& lastResul
       "(case when K.ZNSEM = '2' then substr(K.ZTYP, 2, 1) else substr(K.ZTYP, 1, 1) end, S.SDRUH, P.PFAKULTA, "
       "P.VPOCZAPOCET)";
   return { " and (" + most + " < 1", " or " + lastResult + " not in ('-', '=', '4', 'F', 'K', 'N')",
-           " or Nvl(" + used + ", 0) < " + most + " + case when " + granted + " is null then 0 else 1 end)" };
+           " or Nvl(" + used + ", 0) < " + most + " + decode(" + granted + ", null, 0, '0', 9, 1))" };
 }
 
 QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {

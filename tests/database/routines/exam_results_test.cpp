@@ -123,6 +123,11 @@ TEST_CASE("exam results: a recognition, a further attempt, and attempts that are
   CHECK(Write("000011", four).Codes == "104");
   house.Run("update ZKOUS set ZREPAK = '0' where ZIDENT = 901 and ZMARX = '00001'");
   CHECK(Write("000011", four).Values["P_REPAK"].Value.toString() == "1");  // used up
+  const QStringList fifth = { "ZKVYSL4=4", "ZKVYSL5=3", "ZKDATUM5=05.12.2026" };
+  CHECK(Write("000011", fifth).Codes == "104");
+  house.Run("update ZKOUS set ZREPAK = '0' where ZIDENT = 901 and ZMARX = '00001'");
+  CHECK(Write("000011", { "ZKDATUM1=30.11.2026" }).Values["P_REPAK"].Value.toString() == "0");
+  CHECK(Write("000011", fifth).Values["P_REPAK"].Value.toString() == "1");
 }
 
 TEST_CASE("exam results: only the state examination of a graduate may be put right to a day after his graduation") {

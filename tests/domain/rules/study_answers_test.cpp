@@ -169,6 +169,8 @@ TEST_CASE("look-ups: examinations that can still be passed") {
   CHECK(exams({ .Year = 2026, .YearLimit = 2026 }) == "");
   house.Run("update ZKOUS set ZREPAK = '0' where ZIDENT = 2 and ZPOVINN = 'INF201'");  // the dean has granted a fourth
   CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 2INF201 2SZINF");
+  house.Run("update ZKOUS set ZVT = '4' where ZIDENT = 2 and ZPOVINN = 'INF201'");  // and a fifth
+  CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 2INF201 2SZINF");
 
   house.Run(
       "insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'A', null);"

@@ -7,6 +7,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "database/routines/granted_attempts.h"
 #include "domain/bulk_fill/process_state.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -93,16 +94,18 @@ void TFHromZk2::LayOut() {
   for (const auto& [text, column] : texts) text->SetDataSource(&dsZK);
 }
 
-// An attempt that was granted besides the ordinary ones gets its cells, too.
-static int AllowedAttempts(Dataset& exam, const char* allowed, const char* granted) {
+// Attempts that were granted besides the ordinary ones get their cells, too.
+static int AllowedAttempts(Dataset& exam, const char* allowed, const char* granted, const char* taken) {
   const int ordinary = exam[allowed].AsInt();
-  return std::min(kMostAttempts, ordinary + (ordinary > 0 && !exam[granted].IsNull()));
+  return ordinary == 0
+             ? 0
+             : std::min(kMostAttempts, AttemptsWithGranted(ordinary, exam[granted].Text(), exam[taken].AsInt()));
 }
 
 static QVariantMap DerivedValues(Dataset& exam, bool ofSubject) {
   const auto text = [&](const char* column) { return exam[column].Text(); };
-  const int credits = AllowedAttempts(exam, "POCZA", "ZREPAZ");
-  const int exams = AllowedAttempts(exam, "POCZK", "ZREPAK");
+  const int credits = AllowedAttempts(exam, "POCZA", "ZREPAZ", "ZZAPVT");
+  const int exams = AllowedAttempts(exam, "POCZK", "ZREPAK", "ZVT");
   const ShownResults shown = SplitOverallResult(exam, credits, exams);
   QVariantMap values{ { "POCZZ", credits },
                       { "POCZK", exams },

@@ -8,6 +8,7 @@
 #include "common/text/data_lines.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "database/routines/granted_attempts.h"
 #include "domain/checks/catalogue_reader.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/quick_selection_list.h"
@@ -224,7 +225,7 @@ static int AllowedCredits(Dataset& exam) {
                                    { "DRUH", exam["SDRUH"].Value() },
                                    { "SUBJECT", exam["ZPOVINN"].Value() },
                                    { "SKR", exam["ZSKR"].Value() } });
-  return allowed.toInt() + int(!exam["ZREPAZ"].IsNull());
+  return AttemptsWithGranted(allowed.toInt(), exam["ZREPAZ"].Text(), exam["ZZAPVT"].AsInt());
 }
 
 // Which attempt at a part of the examination ("ZK", or "ZZ", its course credit) the result of a line is: the next one
