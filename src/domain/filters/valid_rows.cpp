@@ -57,7 +57,11 @@ QString ValueWhenEmpty(const QString& column) {
 }
 
 QString FilledSql(const QString& column, bool filled) {
-  const QString nothing = ValueWhenEmpty(column);
-  if (!QStringList{ R"("N")", R"("-")", "0" }.contains(nothing)) return column + (filled ? " is not null" : " is null");
+  static const QMap<QString, QString> noResult{ { "ZVYSL", "-" },          { "UVPR", "90" },     { "UVPRPREZKUM", "X" },
+                                                { "UVPRDOPLNOVACI", "X" }, { "VYSLEDEKF", "X" }, { "VYSLEDEKR", "X" } };
+  const QString result = noResult.value(column), empty = ValueWhenEmpty(column),
+                nothing = result.isEmpty() ? empty : '"' + result + '"';
+  if (result.isEmpty() && !QStringList{ R"("N")", R"("-")", "0" }.contains(empty))
+    return column + (filled ? " is not null" : " is null");
   return "Nvl(" + column + ", " + nothing + (filled ? ") <> " : ") = ") + nothing;
 }

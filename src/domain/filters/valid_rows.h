@@ -15,6 +15,6 @@ QString OnlyCountedRows(const QString& table, const QString& text);
 // come, the year of a fee. Empty = nothing.
 QString ValueWhenEmpty(const QString& column);
 
-// The condition for "Vyplněno" and "Nevyplněno". A box that is not ticked is not filled, and no credit and no payment
-// are nothing, either: some programs write that out, others leave the column empty.
+// The condition for "Vyplněno" and "Nevyplněno". A box that is not ticked is not filled, nor is a result whose code
+// says that there is none yet, a credit or a payment: some programs write that out, others leave the column empty.
 QString FilledSql(const QString& column, bool filled);

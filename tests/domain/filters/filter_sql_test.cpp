@@ -448,6 +448,10 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
   const TPodm_Row upToTen{ .Relace = "VV", .Hodnota2 = "10", .Typ = ckInterval };
   CHECK(CountSelected({ With(CatalogueItem("POPLATKY", "13510"), upToTen) }, tbPOPLATKY) == 2);
   house.Run("update ZKOUS set ZZAPVYSL = decode(ZIDENT, 1, null, 2, '-', 'Z')");
+  house.Run("update ZKOUS set ZVYSL = decode(ZIDENT, 1, null, 2, '-', '1')");
+  TPolozka_Row result = CatalogueItem("ZKOUS", "4");
+  result.aktivni = result.nevyplneno = true;
+  CHECK(CountSelected({ result }, tbZKOUS) == house.Value("select count(*) from ZKOUS where ZIDENT < 3").toInt());
   const TPodm_Row withoutCredit{ .Relace = "RDP", .Hodnota1 = "-", .Typ = ckMatch };
   CHECK(CountSelected({ With(CatalogueItem("ZKOUS", "3114"), withoutCredit) }, tbZKOUS) ==
         house.Value("select count(*) from ZKOUS where ZIDENT in (1, 2)").toInt());
