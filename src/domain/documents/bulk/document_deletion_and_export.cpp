@@ -53,12 +53,7 @@ static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
   }
   together.Commit();
   QStringList refusals;
-  if (proposals > 0) {
-    refusals << QString(
-                    "S rozhodnutím zanikly i dosud nevyplacené návrhy stipendií: %1. Až bude mít rozhodnutí novou "
-                    "písemnost, vygenerujte je znovu.")
-                    .arg(proposals);
-  }
+  if (proposals > 0) refusals << NameLostProposals(proposals);
   for (const OutgoingDocument& document : deleted) {
     // The document of a repeated dispatch is the dispatched original.
     if (!tellService || !document.HasServiceNumber() || document.Repeats() || !IsSpslActive()) continue;

@@ -51,6 +51,13 @@ int ReleaseProposals(const LostDecision& decision) {
   return gone;
 }
 
+QString NameLostProposals(int proposals) {
+  if (proposals == 0) return {};
+  return QString(
+             "S rozhodnutím zanikly i dosud nevyplacené návrhy stipendií: %1. Až bude mít rozhodnutí novou písemnost, vygenerujte je znovu.")
+      .arg(proposals);
+}
+
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries) {
   static const QStringList decisions{ "ROZHNT", "ROZS",   "ROZD",   "ROZPOP", "ROZH",   "ROZHMO", "ROZHUP", "ROZHOD",
                                       "ROZNS",  "ROZMSN", "ROZS04", "ROZS05", "ROZS06", "ROZS09", "ROZS10", "ROZS11",

@@ -14,6 +14,7 @@ struct LostDecision {
   int Letter = 0;
 };
 int ReleaseProposals(const LostDecision& decision);
+QString NameLostProposals(int proposals);  // tells the clerk how many went; empty when none
 
 // Requests no longer point to these delivery rows, when the type is that of a decision.
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries);

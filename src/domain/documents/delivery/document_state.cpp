@@ -156,7 +156,7 @@ bool WasDelivered(int deliveryId) {
   return !Value("select 1 from DORUCOVANI where DATUMDORUCENI is not null and " + rows.Text, rows.Values).isNull();
 }
 
-void CancelDocument(int deliveryId) {
+int CancelDocument(int deliveryId) {
   const Where rows = WithRepetitions(deliveryId);
   QueryRows document =
       Rows("select TYPSOUBORU, SIDENT, UIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
@@ -172,11 +172,13 @@ void CancelDocument(int deliveryId) {
   if (type == "ROZH") AdmitWithoutRefusal(document["UIDENT"].Text());
   if (type == "PRSE") TakeBackQualification(document["SIDENT"].Text());
   const Where decided("ID_ROZHODNUTI in (select ID from DORUCOVANI where " + rows.Sql() + ")", rows.Values);
+  int proposals = 0;
   for (Dataset& lost :
        Rows("select SIDENT, SKR, ID_ROZHODNUTI from DP_ROZHODNUTI where " + decided.Sql(), decided.Values))
-    ReleaseProposals(
+    proposals += ReleaseProposals(
         { .Study = lost["SIDENT"].Text(), .Year = lost["SKR"].Text(), .Letter = lost["ID_ROZHODNUTI"].AsInt() });
   together.Commit();
+  return proposals;
 }
 
 // ---- its name in the records service

@@ -34,8 +34,8 @@ QString OfFormerProcedure(const QString& alias);
 QString CameAsFile(const QString& alias);
 bool WasDelivered(int deliveryId);  // the document, or one of its repetitions
 // What still waits for the records service then does not leave, the decision is no longer in force, and no request
-// points to it.
-void CancelDocument(int deliveryId);
+// points to it. Returns how many proposals of scholarships went with it.
+int CancelDocument(int deliveryId);
 
 // A repeated dispatch is named after its document: "PISEMNOST-90010-51-v2". The service names any other one, too.
 bool IsRepetition(const QString& dispatchIdent);

@@ -7,6 +7,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/stored_documents.h"
@@ -49,13 +50,14 @@ struct NotInRecordsService : Error {
 };
 
 // What is only marked for the records service has not left, and nobody needs a notice of its cancellation. False: the
-// service has taken it already, or it never was marked.
-bool TakeBackMark(DocumentPerson& person, int deliveryId) {
+// service has taken it already, or it never was marked. Like each of these steps it counts the proposals of
+// scholarships that went along.
+bool TakeBackMark(DocumentPerson& person, int deliveryId, int& proposals) {
   DbTransaction together;
   QueryRows row = Rows("select CJ from DORUCOVANI d where ID = :ID and " + WaitsForRecordsService("d") + " for update",
                        { { "ID", deliveryId } });
   if (row.Empty() || WentOutAgain(deliveryId)) return false;
-  CancelDocument(deliveryId);
+  proposals += CancelDocument(deliveryId);
   together.Commit();
   if (row["CJ"].IsNull() || !person.ServiceActive()) return true;
   const SpslAnswer answer = CancelSpslDocument(person.Case(), SpslDocumentOf(deliveryId));
@@ -100,7 +102,7 @@ bool WaitsInRecordsService(DocumentPerson& person, int deliveryId) {
 }
 
 // Nobody needs a notice of it either.
-void Withdraw(DocumentPerson& person, int deliveryId, const QString& call = {}) {
+void Withdraw(DocumentPerson& person, int deliveryId, int& proposals, const QString& call = {}) {
   const QVariantMap id = { { "ID", deliveryId } };
   const SpslId document = SpslDocumentOf(deliveryId);
   QueryRows row = Rows("select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI where ID = :ID", id);
@@ -112,7 +114,7 @@ void Withdraw(DocumentPerson& person, int deliveryId, const QString& call = {}) 
   if (!withdrawn) throw NotInRecordsService(withdrawn.ErrorText);
   const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
   DbTransaction together;
-  if (!IsRepetition(dispatch)) CancelDocument(deliveryId);  // else it may be dispatched another way
+  if (!IsRepetition(dispatch)) proposals += CancelDocument(deliveryId);  // else it may be dispatched another way
   Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
   if (!call.isEmpty() && !IsRepetition(dispatch)) {
     Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", call } }, unrecorded);
@@ -132,7 +134,7 @@ void DropUntrueNotices(DocumentPerson& person, const QString& id) {
     DeleteDeliveryRow(notice["ID"].AsInt());
 }
 
-void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation) {
+void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation, int& proposals) {
   const QString id = document["ID"].Text();
   const auto newestNotice = [&] {
     return Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'STORNO' and POZNAMKA = :ID and " +
@@ -149,7 +151,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const std::vector<CancelledDispatch> waiting =
       repeated ? WaitingDispatches(id.toInt()) : std::vector<CancelledDispatch>();
   const bool inService = ReadOutgoingDocument(id.toInt()).HasServiceNumber();
-  CancelDocument(id.toInt());
+  proposals += CancelDocument(id.toInt());
 
   if (!inService || !person.ServiceActive()) return;
   SpslId known = SpslDocumentOf(id.toInt());
@@ -165,7 +167,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
 }
 
 // Returns how many documents it has cancelled.
-int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation) {
+int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int& proposals) {
   const bool bulk = cancellation.DeliveryId == 0;
   QueryRows documents = Rows(
       "select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " + WhereForStorno() + " and D." + person.Kind +
@@ -180,18 +182,24 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation) {
   for (Dataset& document : documents) {
     const int id = document["ID"].AsInt();
     if (IsCancelled(id)) continue;  // with the one that it repeats
-    if (TakeBackMark(person, id)) continue;
-    bulk&& WaitsInRecordsService(person, id) ? Withdraw(person, id) : CancelOne(person, document, cancellation);
+    if (TakeBackMark(person, id, proposals)) continue;
+    bulk&& WaitsInRecordsService(person, id) ? Withdraw(person, id, proposals)
+                                             : CancelOne(person, document, cancellation, proposals);
   }
   return documents.Count();
 }
 
 }  // namespace
 
+static QString LostWith(int proposals) {
+  return proposals == 0 ? QString() : "\r\n\r\n" + NameLostProposals(proposals);
+}
+
 void CancelDocuments(const Cancellation& cancellation) {
   const bool bulk = cancellation.DeliveryId == 0;
   QStringList failures;
   QString single;
+  int proposals = 0;
   {
     const MainWindowLock lock;
     KeepSigningOpen = bulk;  // the token signs all notices after one PIN
@@ -207,7 +215,8 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
       person.ServiceActive(true);  // an announced outage ends the run
       try {
-        single = CancelOfPerson(person, cancellation) ? "Akce storna provedena" : "Žádná písemnost nebyla stornována.";
+        single = CancelOfPerson(person, cancellation, proposals) ? "Akce storna provedena"
+                                                                 : "Žádná písemnost nebyla stornována.";
       } catch (const Error& error) {
         const QString why = error.Text.isEmpty() ? QString() : ": " + error.Text;
         failures << ident + " - " + person.Name() + " " + why;
@@ -216,12 +225,14 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
     }
   }
+  const QString lost = LostWith(proposals);
   if (!bulk) {
-    ShowMsg(single);
+    ShowMsg(single + lost);
   } else if (failures.isEmpty()) {
-    ShowMsg("Hromadná akce storna provedena");
+    ShowMsg("Hromadná akce storna provedena" + lost);
   } else {
-    ShowMsg("Nepovedlo se provést hromadné storno pro následující studenty/uchazeče: \r\n\r\n" + failures.join("\r\n"),
+    ShowMsg("Nepovedlo se provést hromadné storno pro následující studenty/uchazeče: \r\n\r\n" + failures.join("\r\n") +
+                lost,
             { .AsMemo = true });
   }
 }
@@ -291,20 +302,22 @@ static QString LeftInEnvelope(const QString& deliveryId) {
 static void WithdrawDispatch(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
   const QString id = window.Column("ID");
+  int proposals = 0;
   try {
-    Withdraw(*window.Person, id.toInt(), window.Column("SVID"));
+    Withdraw(*window.Person, id.toInt(), proposals, window.Column("SVID"));
   } catch (const NotInRecordsService& failure) {
     ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
     return;
   }
-  ShowMsg("Akce ukončena" + LeftInEnvelope(id));
+  ShowMsg("Akce ukončena" + LeftInEnvelope(id) + LostWith(proposals));
 }
 
 static void CancelMarked(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
+  int proposals = 0;
   try {
-    ShowMsg(TakeBackMark(*window.Person, window.Column("ID").toInt())
-                ? "Akce ukončena"
+    ShowMsg(TakeBackMark(*window.Person, window.Column("ID").toInt(), proposals)
+                ? "Akce ukončena" + LostWith(proposals)
                 : "Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
   } catch (const NotInRecordsService& failure) {
     ShowMsg("Písemnost je stornována, ale nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);

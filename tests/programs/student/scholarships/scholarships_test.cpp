@@ -5,6 +5,7 @@
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/window/document_cancellation.h"
 #include "domain/reports/window_scripts.h"
 #include "platform/files/file_bytes.h"
 #include "programs/student/record/regular_scholarships.h"
@@ -508,7 +509,7 @@ TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at o
         from DP_ROZHODNUTI r join DP_DOPLATEK on IDROZHODNUTI = r.ID where r.ID <> 801;
       insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH) values (901, 'PRO', '202612', 5, 802))");
     const auto lose = [&](int letter) {
-      deleted ? GiveBackDocument(letter) : CancelDocument(letter);
+      deleted ? GiveBackDocument(letter) : void(CancelDocument(letter));
       return office.Stored(
           "select ROKMESOD, CASTKA from WSTIP where WIDENT = 901 and TYPSTIP = 'DOK' order by ROKMESOD");
     };
@@ -516,6 +517,23 @@ TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at o
     CHECK(lose(801) == "202611|802");
     CHECK(office.Stored("select count(*), sum(CASTKA) from WSTIP where WIDENT = 902 or TYPSTIP = 'PRO'") == "3|1611");
   }
+}
+
+TEST_CASE("doctoral decisions: who cancels one that has left hears how many unpaid proposals went with it") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + R"(
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH, WDP)
+    select 901, 'DOK', M, 9000, 801, decode(M, '202611', sysdate)
+      from (select '202611' M from DUAL union select '202612' from DUAL union select '202701' from DUAL))");
+  CancelDocuments(
+      { .DocumentType = "ROZS12", .Idents = { "901" }, .DeliveryId = 801, .MakeNotice = [&](int id) {
+         office.House.Run(
+             QString("insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA) values (990, 901, 'STORNO', %1)")
+                 .arg(id));
+       } });
+  const std::string said = office.Main.Said.Take();
+  CHECK_MESSAGE(QString::fromStdString(said).contains("nevyplacené návrhy stipendií: 2."), said);
+  CHECK(office.Stored("select ROKMESOD from WSTIP") == "202611");
 }
 
 TEST_CASE("doctoral income: what followed from an entry follows its correction, and what was typed stays") {
