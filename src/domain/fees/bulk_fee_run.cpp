@@ -273,22 +273,34 @@ BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
     grounds_ << GroundOf(row["PISMENO"].Text(), row["BOD"].Text());
 }
 
+// Some latecomers have paid for another course shortly before this one, or after it, so an answer says nothing of the
+// days about it. What is older by months than a fee for another thing is for another one, too.
+std::optional<bool> BulkFeeRun::IsForOtherThing(const SimilarFee& fee) const {
+  constexpr int kMonths = 90;
+  if (const auto told = forOtherThing_.find({ fee.OfOtherStudy, fee.Origin }); told != forOtherThing_.end())
+    return told->second;
+  const bool old = std::ranges::any_of(forOtherThing_, [&fee](const auto& answer) {
+    const auto& [which, other] = answer;
+    return other && which.first == fee.OfOtherStudy && fee.Origin.addDays(kMonths) <= which.second;
+  });
+  return old ? std::optional(true) : std::nullopt;
+}
+
 // One that is told to be for the same thing rather than one that is still to be asked about. Null: all are for others.
 const SimilarFee* BulkFeeRun::PerhapsForSameThing(const std::vector<SimilarFee>& similar) const {
   const SimilarFee* unknown = nullptr;
   for (const SimilarFee& fee : similar) {
-    const auto told = forOtherThing_.find({ fee.Origin, fee.OfOtherStudy });
-    if (told != forOtherThing_.end() && !told->second) return &fee;
-    if (told == forOtherThing_.end() && !unknown) unknown = &fee;
+    const std::optional<bool> forOther = IsForOtherThing(fee);
+    if (forOther == false) return &fee;
+    if (!forOther && !unknown) unknown = &fee;
   }
   return unknown;
 }
 
 // Where the days are those of the run, only the user knows whether it is for latecomers, for another course, or a fee
-// of each month. Some latecomers have paid for another course before this one, or after it, so an answer says nothing
-// of other days.
+// of each month.
 bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const SimilarFee& similar) {
-  const auto [told, isNew] = forOtherThing_.try_emplace({ similar.Origin, similar.OfOtherStudy });
+  const auto [told, isNew] = forOtherThing_.try_emplace({ similar.OfOtherStudy, similar.Origin });
   if (isNew) told->second = AskYesNo(whoHasIt + ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne", true);
   Had += !told->second;
   return told->second;

@@ -38,15 +38,16 @@ class BulkFeeRun {
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
   void Insert(Dataset& record, const BulkFeeEntries& fee);
+  std::optional<bool> IsForOtherThing(const SimilarFee& fee) const;  // none: the user has not told it
   const SimilarFee* PerhapsForSameThing(const std::vector<SimilarFee>& similar) const;
   bool MayChargeAgain(const QString& whoHasIt, const SimilarFee& similar);
 
   const BulkFeeEntries entries_;
   QStringList grounds_;
   bool emptySymbolsAccepted_ = false;
-  // By their day, and whether they are those of other studies: the similar fees that payers have already are for
-  // another thing, or for the same. The user has told it.
-  std::map<std::pair<QDate, bool>, bool> forOtherThing_;
+  // Of the similar fees that payers have already: whether those of other studies, or of their own, are for another
+  // thing, by their day. The user has told it.
+  std::map<std::pair<bool, QDate>, bool> forOtherThing_;
 };
 
 struct FeePeriod {
