@@ -60,9 +60,15 @@ QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
                         " and K.ZSKR || K.ZSEM = (select max(X.ZSKR || X.ZSEM) from ZKOUS X",
                         " where X.ZIDENT = K.ZIDENT and X.ZPOVINN = K.ZPOVINN and X.ZNSEM = K.ZNSEM" +
                             (exams.EvenIfEnrolledAgain ? " and X.ZSKR < '" + limit + "')" : ")") };
-  where << AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU",
-                        "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT", "K.ZREPAK");
-  where << AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT", "K.ZREPAZ");
+  const QStringList left =
+      AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU", "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')",
+                   "K.ZVT", "K.ZREPAK") +
+      AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT", "K.ZREPAZ");
+  where << left;
+  // Whoever has failed the other half for good enrols the whole subject again, which one that goes on would prevent.
+  where << " and not exists (select 1 from ZKOUS O where O.ZIDENT = K.ZIDENT and O.ZMARX = K.ZMARX"
+           " and O.ZNSEM <> K.ZNSEM and O.ZSPLSEM = 'N' and (O.ZVYSL = '=' or not (1 = 1" +
+               left.join(' ').replace("K.", "O.") + ")))";
   if (!exams.StateExamsOnly) return where;
   const bool alsoMovable = AtInstallation(Settings().InstallationC);
   where << " and (K.ZTYP in ('1', 'D', 'I', 'M', 'B')" +

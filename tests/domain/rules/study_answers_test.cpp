@@ -172,6 +172,14 @@ TEST_CASE("look-ups: examinations that can still be passed") {
   house.Run("update ZKOUS set ZVT = '4' where ZIDENT = 2 and ZPOVINN = 'INF201'");  // and a fifth
   CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 2INF201 2SZINF");
 
+  house.Run(R"(
+    insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZZAPVYSL, ZZAPVT, ZSPLSEM)
+    values (1, '00010', '1', 'MAT101', '2026', '2026', '1', 'ZK', 'K', 'K', '1', 'N'),
+           (1, '00010', '2', 'MAT101', '2026', '2026', '2', 'ZK', '-', null, '0', 'N'))");
+  CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 2INF201 2SZINF");  // the second half cannot help him
+  house.Run("update ZKOUS set ZSPLSEM = 'S', ZVYSL = 'Z', ZZAPVYSL = 'Z' where ZMARX = '00010' and ZNSEM = '1'");
+  CHECK(exams({ .Year = 2026, .YearLimit = 2027 }) == "1INF101 1MAT101 2INF201 2SZINF");
+
   house.Run(
       "insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'A', null);"
       " insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (1, 'B', 'Z');"
