@@ -56,12 +56,26 @@ QString ValueWhenEmpty(const QString& column) {
   return flags.contains(column) ? R"("N")" : column == "UHRAZENO" ? "0" : "";
 }
 
+// Codes that say that there is nothing yet.
+static QString CodeOfNothing(const QString& column) {
+  static const std::pair<const char*, QStringList> codes[] = {
+    { "-", { "ZVYSL" } },
+    { "0", { "ZPOKUS", "ZVT" } },
+    { "90", { "UVPR" } },
+    { "X", { "UVPRPREZKUM", "UVPRDOPLNOVACI", "VYSLEDEKF", "VYSLEDEKR" } },
+    { "N",
+      { "ZSPLSEM", "ZSPLCELK", "UPLATBA", "UVYSLVEREJNY", "SKREDITNI", "STRVCR", "STORNO", "DORUCENO_ROZHOD",
+        "UPMTYPOSOBYAN" } },
+  };
+  for (const auto& [code, columns] : codes) {
+    if (columns.contains(column)) return QString("\"%1\"").arg(code);
+  }
+  const QString empty = ValueWhenEmpty(column);
+  return QStringList{ R"("N")", R"("-")", "0" }.contains(empty) ? empty : QString();
+}
+
 QString FilledSql(const QString& column, bool filled) {
-  static const QMap<QString, QString> noResult{ { "ZVYSL", "-" },          { "UVPR", "90" },     { "UVPRPREZKUM", "X" },
-                                                { "UVPRDOPLNOVACI", "X" }, { "VYSLEDEKF", "X" }, { "VYSLEDEKR", "X" } };
-  const QString result = noResult.value(column), empty = ValueWhenEmpty(column),
-                nothing = result.isEmpty() ? empty : '"' + result + '"';
-  if (result.isEmpty() && !QStringList{ R"("N")", R"("-")", "0" }.contains(empty))
-    return column + (filled ? " is not null" : " is null");
+  const QString nothing = CodeOfNothing(column);
+  if (nothing.isEmpty()) return column + (filled ? " is not null" : " is null");
   return "Nvl(" + column + ", " + nothing + (filled ? ") <> " : ") = ") + nothing;
 }
