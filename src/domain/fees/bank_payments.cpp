@@ -66,12 +66,15 @@ qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree) {
   return Value(QString(R"(
     select ID
       from (select ID, (select count(*) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA) LINKS,
-                   (select count(*) from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA) MARKS
+                   (select count(*) from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA) MARKS,
+                   (select count(VRCASTKA) from FISMEZI m join POPLATKY f on f.ID = m.ID_DLUH
+                     where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA
+                       and nvl(VRVRACENO, :ON_DAY) >= add_months(:ON_DAY, -1)) REFUNDS
               from FISPRIJ p
              where FAKULTA = :FAK and VAR_SMB = :VS and PRIPSANO <= :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
                and (:IN_EURO is null and CASTKA = :AMOUNT or AKCE_TEXT = :IN_EURO))
      %1
-     order by LINKS, MARKS desc, ID desc)")
+     order by REFUNDS desc, LINKS, MARKS desc, ID desc)")
                    .arg(onlyFree ? "where LINKS + MARKS = 0" : ""),
                { { "FAK", CurrentFaculty },
                  { "VS", debit.VariableSymbol },

@@ -174,6 +174,20 @@ TEST_CASE("bank file: euros that go back are not taken for as many crowns of the
   CHECK(FindReturnedPayment(debit) == 1);
 }
 
+TEST_CASE("bank file: the refund of a void fee is not taken for the return of a later payment of the same amount") {
+  FeeHouse house;
+  for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XSAMO", "1000");
+  for (const int payment : { 1, 2, 3 }) house.AddPayment(payment, "1000");  // the third one is to pay yet
+  house.Run(R"(
+    insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI)
+    select ID, FAKULTA, ID + 9, 1000, sysdate from FISPRIJ where ID < 3;
+    update POPLATKY set STAV = 'N', VRCASTKA = 1000 where ID = 10)");
+  const BankPayment refund{ .Credited = QDate(2026, 12, 5), .Amount = -1000'00, .VariableSymbol = "54" };
+  CHECK(FindReturnedPayment(refund) == 1);
+  house.Run("update POPLATKY set VRVRACENO = date '2026-10-05' where ID = 10");  // it went back long ago
+  CHECK(FindReturnedPayment(refund) == 3);
+}
+
 TEST_CASE("bank file: a payment that was perhaps entered by hand before is named, and pays no second fee by itself") {
   FeeHouse house;
   ShownMessages said;
