@@ -203,6 +203,19 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
   return where;
 }
 
+// "Spáruj" takes the first one that was found, and most people owe one fee. Of several that has come first which also
+// has the symbol and the sum of the other side.
+QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
+  Dataset& given = feesWanted ? QPlatby : QPoplatky;
+  if (search == Nothing || !HasRow(given)) return {};
+  where.Values["BEST_SYMBOL"] = given[feesWanted ? "VAR_SMB" : "VARS"].Text();
+  where.Values["BEST_SUM"] =
+      feesWanted ? given["CZBYVA"].Value() : SqlMoney(given["ACASTKA"].AsMoney() - given["UHRAZENO"].AsMoney());
+  return QString("decode(%1, :BEST_SYMBOL, 0, 1), decode(%2, :BEST_SUM, 0, 1), ")
+      .arg(feesWanted ? "VARS" : "VAR_SMB",
+           feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)");
+}
+
 // ---- typed filters
 
 Where TFParovaniVQ::Containing(const QStringList& columns, QString text) const {
@@ -291,8 +304,8 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   LPopF.SetText("Filtry: " + ShownCaption(payers) + " / " + GetFilterCaptionWithRights(tbPOPLATKY));
   LPopT.SetText(SortInWords(dbPoplatky, fees_.Sort, { GetSortCaption(payers), GetSortCaption(tbPOPLATKY) }));
   fee_.Choose();
-  OpenList(QPoplatky, select, where, DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR") + ", POPLATKY.ID",
-           "Nezdařilo se otevření dotazu na Poplatky");
+  if (fees_.Sort.isEmpty()) order = BestFirst(search, true, where) + DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR");
+  OpenList(QPoplatky, select, where, order + ", POPLATKY.ID", "Nezdařilo se otevření dotazu na Poplatky");
   MarkSortedTitle(dbPoplatky, fees_.Sort);
 }
 
@@ -391,8 +404,8 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   LPlatT.SetText(SortInWords(dbPlatby, payments_.Sort, { GetSortCaption(tbFISPRIJ) }));
   payment_.Choose();
   dbPlatby.ClearSelection();
-  OpenList(QPlatby, select, where, DefaultIfEmpty(order, "NAZEV_UCTU, PRIPSANO") + ", KEY_ID",
-           "Nezdařilo se otevření dotazu na nespárované platby");
+  if (payments_.Sort.isEmpty()) order = BestFirst(search, false, where) + DefaultIfEmpty(order, "NAZEV_UCTU, PRIPSANO");
+  OpenList(QPlatby, select, where, order + ", KEY_ID", "Nezdařilo se otevření dotazu na nespárované platby");
   MarkSortedTitle(dbPlatby, payments_.Sort);
   SumChosenPayments();
 }

@@ -92,6 +92,7 @@ struct TFParovaniVQ : TVanteroForm {
   Where FeeFilters();
   Where PaymentFilters();
   Where Matching(Search search, bool feesWanted);
+  QString BestFirst(Search search, bool feesWanted, Where& where);
   Where Containing(const QStringList& columns, QString text) const;
   void Arrange(Arrangement& list);
   void SortBy(Arrangement& list, const GridColumn& column);

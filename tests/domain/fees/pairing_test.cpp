@@ -214,6 +214,24 @@ TEST_CASE("pairing: what was typed and not searched yet pairs nobody else's paym
   CHECK(house.Links() == "2|11|300");
 }
 
+TEST_CASE("pairing: of several fees or payments of one person the one that fits by its symbol and sum is found first") {
+  FeeHouse house;
+  for (const int fee : { 10, 11, 12 }) house.AddFee(fee, 1, "XSAMO", fee == 12 ? "700" : "300");
+  for (const int payment : { 1, 2, 3 }) house.AddPayment(payment, payment == 3 ? "700" : "300");
+  house.Run("update POPLATKY set VARS = '58' where ID = 10; update FISPRIJ set VAR_SMB = '58' where ID = 1");
+  Clerk clerk;
+  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::BySpecific);
+  for (const int pair : { 1, 2, 3 }) {
+    CAPTURE(pair);
+    clerk.bOmezPop.Click();
+    clerk.Choose(pair, 9 + pair);
+    clerk.bHledejP.Click();
+    CHECK(clerk.QPoplatky["ID"].AsInt() == 9 + pair);
+    clerk.bHledejL.Click();
+    CHECK(clerk.QPlatby["ID"].AsInt() == pair);
+  }
+}
+
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
