@@ -334,7 +334,7 @@ struct ProposalRun {
   // Those of the decision before this one, too: this one may have come late, or the student had both for a while.
   void NameMonthsBefore(Dataset& study, DspProposals proposals) {
     const QString first = FirstMonthOf(proposals.Decision);
-    proposals.FromMonth = proposals.ToMonth;
+    proposals.FromMonth = "199001";
     const QList<int> former = DecisionsFor(study, Year, FormerType, proposals);
     if (former.size() != 1) return;
     proposals.Decision = former.first();

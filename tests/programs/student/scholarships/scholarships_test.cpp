@@ -422,8 +422,10 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
   // Who returns after September has been paid out is still named when the new decision begins, or comes late.
-  for (const char* month : { "202610", "202611" }) {
-    office.House.Run(QString("delete from WSTIP; update STIP_MESIC set ROKMES = '%1'").arg(month));
+  for (const auto& [first, month] : { std::pair("202610", "202610"), { "202610", "202611" }, { "202611", "202611" } }) {
+    office.House.Run(QString("delete from WSTIP; update DP_ROZHODNUTI set OBDOBIOD = '%1' where ID = 807;"
+                             "update STIP_MESIC set ROKMES = '%2'")
+                         .arg(first, month));
     CHECK(office.Run(office.Main->MHromGenerWStipDSP).contains("901 - Černá Eva: 2026/09"));
   }
 }
