@@ -116,6 +116,12 @@ struct DecisionDialog : RowDialog {
   bool Check() override {
     if (!CheckAcademicYear({ EditSKR, "Akademický rok", true }) || !CheckMonth({ EditOBDOBIOD, "Od měsíce" }))
       return false;
+    // The next year's decisions are prepared in September, while the former one is offered. They would grant nothing.
+    const QString lastMonth = QString::number(QRow["SKR"].AsInt() + 1) + "09", first = QRow["OBDOBIOD"].Text();
+    if (first > lastMonth) {
+      return Refuse({ EditSKR }, "\"Akademický rok\": končí měsícem " + MonthText(lastMonth) +
+                                     ", rozhodnutí však platí až od " + MonthText(first) + ".");
+    }
     if (!isNew_ && !IsOneOf(QRow["HODNOCENI"].Text(), "ABCD"))
       return Refuse({ EditHODNOCENI }, "\"Hodnocení OR\": zadejte A, B, C nebo D");
     return CheckAmount(EditCASTKA, !isNew_) && CheckAmount(EditNAVYSENIOR, false);

@@ -540,7 +540,7 @@ TEST_CASE("doctoral decisions: who cancels one that has left hears how many unpa
 
 TEST_CASE("doctoral income: what followed from an entry follows its correction, and what was typed stays") {
   ScholarshipOffice office(kDoctors + R"(
-    delete from MINMZDA;
+    delete from MINMZDA; update STIP_MESIC set ROKMES = '202609';
     insert into MINMZDA (DOD, DDO, CASTKA) values (date '2025-01-01', date '2025-12-31', 10000);
     insert into MINMZDA (DOD, CASTKA) values (date '2026-01-01', 20000);
     insert into PHD_ROCNI (PLANID, SIDENT, ROK, TYP, KOHO, STAVOPERACE, HODN)
@@ -633,6 +633,23 @@ TEST_CASE("doctoral income: who confirms a new decision hears which of its month
     CHECK_MESSAGE(said.contains("Za 2026/12 už byla vyplacena jiná částka") == told, said);
     CHECK(office.Stored("select PREPOCITAT from DP_ROZHODNUTI order by ID") == "N N");
   }
+}
+
+TEST_CASE("doctoral income: the decision for the next academic year does not get the year that still runs") {
+  ScholarshipOffice office(kDoctors);
+  office.Windows["FDSPRozhodnuti"] = [&](Window window) {
+    window.TypeInto("EditOBDOBIOD", "202710");
+    window.Click("bOK");
+    CHECK(QString::fromStdString(office.Main.Said.Take()).contains("končí měsícem 2027/09"));
+    window.TypeInto("EditSKR", "2027");
+    window.Click("bOK");
+  };
+  office.Windows["FGStudPrijem"] = [](Window window) {
+    window.Click("bNovyRozhodnuti");
+    window.Click("BZmiz");
+  };
+  CHECK(office.Run(office.Main->mniDoktStudPrijem) == "");
+  CHECK(office.Stored("select SKR, OBDOBIOD from DP_ROZHODNUTI") == "2027|202710");
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
