@@ -6,7 +6,7 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 
-constexpr int kShortPeriod = 90, kSemester = 240, kSameTime = 31, kOneRun = 7;  // days
+constexpr int kShortPeriod = 90, kSemester = 240, kSameTime = 31, kOneRun = 4;  // days
 constexpr int kAutumn = 9;                                                      // its first month
 
 QString GroundOf(const QString& letter, const QString& point) { return letter + '/' + point; }
@@ -14,6 +14,10 @@ QString GroundOf(const QString& letter, const QString& point) { return letter + 
 static qint64 DaysOf(const ChargedFee& fee) { return fee.From.daysTo(fee.Until); }
 // Others may be instalments. Those of a distance study have a type of their own.
 static bool IsPaidOnceForItsTime(const ChargedFee& fee) { return fee.Type == "XSAMO" || fee.Type == "XSBASDIS"; }
+static bool IsOfEachStudy(const QString& feeType) {
+  static const QStringList types{ "XSAMO", "XSBASDIS", "XSSPLAT", "XSSPLDIS", "XROZLOZ", "XCZVZ" };
+  return types.contains(feeType);
+}
 static bool Fits(const QString& had, const QString& now) { return had.isEmpty() || now.isEmpty() || had == now; }
 static bool FitsSemester(const ChargedFee& had, const ChargedFee& fee) {
   return had.Semester == "0" || fee.Semester == "0" || Fits(had.Semester, fee.Semester);
@@ -34,12 +38,15 @@ static bool IsOnSameGround(const ChargedFee& had, const ChargedFee& fee, const F
   return same(had.Letter, fee.Letter, listed.Letter) && same(had.Point, fee.Point, listed.Point);
 }
 
+// It may have been interrupted over the weekend.
+static bool IsOfOneRun(const ChargedFee& had) { return had.Written > Clock().addDays(-kOneRun); }
+
 static bool IsForSameDays(const ChargedFee& had, const ChargedFee& fee) {
   const auto same = [&](const QDate& before, const QDate& now) {
     // Typed, or from a calendar that was corrected since, a semester begins and ends on other days, but not much.
     if (DaysOf(fee) > kShortPeriod) return before.isValid() && std::abs(before.daysTo(now)) <= kSameTime;
     // "Všechna data = dnes" gives each day of the run another period.
-    const bool ofDayOfRun = now == fee.Origin && before == had.Origin && had.Written > Clock().addDays(-kOneRun);
+    const bool ofDayOfRun = now == fee.Origin && before == had.Origin && IsOfOneRun(had);
     return before == now || ofDayOfRun;
   };
   return same(had.From, fee.From) && same(had.Until, fee.Until);
@@ -60,7 +67,9 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
   const bool fitsSemester = sameSemester || (once && listed.GavePrice);
   const bool fitsGround = sameGround || (once && listedGrounds);
   const bool fitsTime = IsForSameDays(had, fee) || (onceInYear && had.Year == fee.Year);
-  return fitsPrice && fitsSemester && fitsGround && fitsTime;
+  // Nobody can tell two courses of one semester apart but by the run that has charged them.
+  const bool anotherCourse = !IsOfEachStudy(fee.Type) && listed.Own.Period != "N" && !IsOfOneRun(had);
+  return fitsPrice && fitsSemester && fitsGround && fitsTime && !anotherCourse;
 }
 
 bool IsSimilarFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerms& listed) {
@@ -127,8 +136,7 @@ static bool WasLetOffByClerk(ChargedFee had, const ChargedFee& fee, const PriceL
 
 // The list of a faculty holds each study of whoever has two. He pays for his card or a course once, though.
 static QString StudiesThatPayFor(const QString& feeType) {
-  static const QStringList ofEachStudy{ "XSAMO", "XSBASDIS", "XSSPLAT", "XSSPLDIS", "XROZLOZ", "XCZVZ" };
-  if (ofEachStudy.contains(feeType)) return StudyAndItsFormerOnes();
+  if (IsOfEachStudy(feeType)) return StudyAndItsFormerOnes();
   return "(select * from " + StudyAndItsFormerOnes() + R"(
            union all
            select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT and other.SFAK = own.SFAK

@@ -157,6 +157,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
       yearly, No },
     { "a course, the run finished two days later", course,
       [](auto&, auto& now) { now.From = now.Until = now.Origin = now.Origin.addDays(2); }, typed, Same },
+    { "a course by the price list, again for latecomers, or another one of the semester", winter,
+      [](auto& had, auto& now) {
+        had.Type = now.Type = "XKURZ";
+        had.Written = had.Written.addDays(-15);
+      },
+      halfYearly, Similar },
     { "a course that the price list does not have, again for latecomers", course,
       [](auto& had, auto&) {
         had.From = had.Until = had.Origin = had.Origin.addDays(-15);
