@@ -3,6 +3,7 @@
 #include "domain/checks/compulsory_and_language_checks.h"
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/running_enrolment.h"
+#include "domain/rules/exam_conditions.h"
 #include "shell/organisation_settings.h"
 
 constexpr int kNoLimit = 9;  // and more
@@ -54,6 +55,7 @@ static Wording Obstacle(const RunningEnrolment& run, const EnrolmentLine& line, 
     };
   }
   if (!sameSemester || run.Year < exam.Year || run.Year > exam.MovedTo) return {};
+  if (exam.Fulfilment == 'N' && !CanStillBeFinished(run.Study, exam.Pair)) return {};  // his last attempt came later
   const QString semester = line.Subject.Semesters == 1 ? "/" + QString::number(exam.Semester) : QString();
   return Wording{ "už povoleno plnění v %1%2", "fulfilment already allowed in %1%2" }.Arg(exam.MovedTo, semester);
 }

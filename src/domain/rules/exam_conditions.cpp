@@ -1,6 +1,7 @@
 #include "domain/rules/exam_conditions.h"
 
 #include "common/sql/row_helpers.h"
+#include "common/sql/statements.h"
 #include "database/routines/study_averages.h"
 #include "shell/organisation_settings.h"
 
@@ -50,6 +51,24 @@ static QStringList AttemptsLeft(const QString& allowed, const QString& lastResul
            " or Nvl(" + used + ", 0) < " + most + " + decode(" + granted + ", null, 0, '0', 9, 1))" };
 }
 
+// Of a record K: at its examination and its course credit.
+static QString AttemptsLeftOfRecord() {
+  return (AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU",
+                       "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')", "K.ZVT", "K.ZREPAK") +
+          AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT", "K.ZREPAZ"))
+      .join(' ');
+}
+
+bool CanStillBeFinished(int study, const QString& pair) {
+  const QString failedForGood = R"(
+    select count(*)
+      from ZKOUS K
+      join STUDIUM S on S.SIDENT = K.ZIDENT
+      join POVINN P on P.POVINN = K.ZPOVINN and K.ZSKR between P.VPLATIOD and P.VPLATIDO
+     where K.ZIDENT = :STUDY and K.ZMARX = :PAIR and K.ZSPLSEM = 'N' and (K.ZVYSL = '=' or not (1 = 1)";
+  return Value(failedForGood + AttemptsLeftOfRecord() + "))", { { "STUDY", study }, { "PAIR", pair } }).toInt() == 0;
+}
+
 QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
   const QString year = "'" + QString::number(exams.Year) + "'", limit = QString::number(exams.YearLimit);
   QStringList where = { "where S.SIDENT = K.ZIDENT",
@@ -60,15 +79,12 @@ QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {
                         " and K.ZSKR || K.ZSEM = (select max(X.ZSKR || X.ZSEM) from ZKOUS X",
                         " where X.ZIDENT = K.ZIDENT and X.ZPOVINN = K.ZPOVINN and X.ZNSEM = K.ZNSEM" +
                             (exams.EvenIfEnrolledAgain ? " and X.ZSKR < '" + limit + "')" : ")") };
-  const QStringList left =
-      AttemptsLeft("FCE_VRAT_POCTY_ZKPOKUSU", "coalesce(K.ZKVYSL5, K.ZKVYSL4, K.ZKVYSL3, K.ZKVYSL2, K.ZKVYSL1, '-')",
-                   "K.ZVT", "K.ZREPAK") +
-      AttemptsLeft("FCE_VRAT_POCTY_ZAPPOKUSU", "Nvl(K.ZZAPVYSL, '-')", "K.ZZAPVT", "K.ZREPAZ");
+  const QString left = AttemptsLeftOfRecord();
   where << left;
   // Whoever has failed the other half for good enrols the whole subject again, which one that goes on would prevent.
   where << " and not exists (select 1 from ZKOUS O where O.ZIDENT = K.ZIDENT and O.ZMARX = K.ZMARX"
            " and O.ZNSEM <> K.ZNSEM and O.ZSPLSEM = 'N' and (O.ZVYSL = '=' or not (1 = 1" +
-               left.join(' ').replace("K.", "O.") + ")))";
+               QString(left).replace("K.", "O.") + ")))";
   if (!exams.StateExamsOnly) return where;
   const bool alsoMovable = AtInstallation(Settings().InstallationC);
   where << " and (K.ZTYP in ('1', 'D', 'I', 'M', 'B')" +
