@@ -362,14 +362,15 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
   const QString person = "case when " + kStudyFeeTypes + R"(
          then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
+  const QString agenda = "case when " + kStudyFeeTypes + " then 'studium' else 'přihláška' end";
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Rows(QString(R"(
-    select distinct OIDENT, OPRIJMENI || ' ' || OJMENO WHO,
-           case when OIDENT <> (select %1 from POPLATKY where ID = :FEE) then 'A' end OTHER
+    select distinct OIDENT, OPRIJMENI || ' ' || OJMENO || ' (' || %2 || ')' WHO,
+           case when OIDENT || %2 <> (select %1 || %2 from POPLATKY where ID = :FEE) then 'A' end OTHER
       from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or SPEC_SMB = SPECSYMB) join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE))")
-                  .arg(person),
+                  .arg(person, agenda),
               values);
 }
 
@@ -378,8 +379,9 @@ QString OnlyPayerOf(const PaymentKey& payment) {
   return payers.Count() == 1 ? payers["WHO"].Text() : QString();
 }
 
-// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Symbols that
-// several people pay under, as for a course, tell nobody.
+// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Nor does the
+// list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
+// people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   QStringList others;
   for (const PaymentKey& payment : payments) {
@@ -387,8 +389,8 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
     if (payers.Count() == 1 && payers["OTHER"].AsFlag()) others << payers["WHO"].Text();
   }
   others.removeDuplicates();
-  if (!others.isEmpty() && !AskYesNo("Symboly platby patří k neuhrazenému poplatku jiného plátce: " +
-                                         others.join(", ") + ".\r\nOpravdu jí chcete uhradit tento poplatek",
+  if (!others.isEmpty() && !AskYesNo("Symboly platby patří k jinému neuhrazenému poplatku: " + others.join(", ") +
+                                         ".\r\nOpravdu jí chcete uhradit tento poplatek",
                                      true))
     throw Abort();
 }

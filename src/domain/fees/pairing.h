@@ -39,7 +39,8 @@ struct WrongAmountToUse : Error {
 // nothing is stored then.
 void PairPayments(const Pairing& pairing);
 
-// When the symbols of a payment are those of somebody else's open fee. "Ne" throws Abort.
+// When the symbols of a payment are those of an open fee of somebody else, or of his application and not his study.
+// "Ne" throws Abort.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
 
 // Who alone owes a fee under the symbols of a payment, of a study or an application; empty when nobody does.

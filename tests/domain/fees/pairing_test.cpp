@@ -252,7 +252,7 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
                                   QString("update POPLATKY set VARS = '54', SPECSYMB = PIDENT where ID in (10, 11);"
                                           "update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1'") }) {
     house.Run(symbols);
-    CHECK(pair(1, 11).starts_with("Symboly platby patří k neuhrazenému poplatku jiného plátce: "));
+    CHECK(pair(1, 11).starts_with("Symboly platby patří k jinému neuhrazenému poplatku: "));
     CHECK(house.Links() == "");
   }
   for (const auto& [state, owes] : { std::pair("F", false), { "S", true } }) {  // an applicant's is no fee of a study
@@ -260,6 +260,8 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     clerk.bNeniPoplatek.Click();
     CHECK(said.Take().starts_with("Symboly platby patří k neuhrazenému poplatku: ") == owes);
   }
+  house.Run("update PRIHLASKA set UOIDENT = (select SOIDENT from STUDIUM where SIDENT = 2) where UIDENT = 1");
+  CHECK(pair(1, 11).find("(přihláška)") != std::string::npos);  // his own fee, but not that of his study
   house.Run("update POPLATKY set TYP = 'XSAMO' where ID = 10");
   CHECK(pair(1, 12) == kPaired);  // his other fee
   house.Run("update POPLATKY set STAV = 'F' where ID = 10");
