@@ -55,7 +55,8 @@ static Wording Obstacle(const RunningEnrolment& run, const EnrolmentLine& line, 
     };
   }
   if (!sameSemester || run.Year < exam.Year || run.Year > exam.MovedTo) return {};
-  if (exam.Fulfilment == 'N' && !CanStillBeFinished(run.Study, exam.Pair)) return {};  // his last attempt came later
+  if (exam.Fulfilment == 'N' && !CanBeFinishedIn(run.Year, run.Study, exam.Pair))
+    return {};  // his last attempt came later
   const QString semester = line.Subject.Semesters == 1 ? "/" + QString::number(exam.Semester) : QString();
   return Wording{ "už povoleno plnění v %1%2", "fulfilment already allowed in %1%2" }.Arg(exam.MovedTo, semester);
 }

@@ -59,14 +59,17 @@ static QString AttemptsLeftOfRecord() {
       .join(' ');
 }
 
-bool CanStillBeFinished(int study, const QString& pair) {
-  const QString failedForGood = R"(
+bool CanBeFinishedIn(int year, int study, const QString& pair) {
+  const QString lost = R"(
     select count(*)
       from ZKOUS K
       join STUDIUM S on S.SIDENT = K.ZIDENT
       join POVINN P on P.POVINN = K.ZPOVINN and K.ZSKR between P.VPLATIOD and P.VPLATIDO
-     where K.ZIDENT = :STUDY and K.ZMARX = :PAIR and K.ZSPLSEM = 'N' and (K.ZVYSL = '=' or not (1 = 1)";
-  return Value(failedForGood + AttemptsLeftOfRecord() + "))", { { "STUDY", study }, { "PAIR", pair } }).toInt() == 0;
+     where K.ZIDENT = :STUDY and K.ZMARX = :PAIR and K.ZSPLSEM = 'N'
+       and (K.ZSKR2 < :YEAR or K.ZVYSL = '=' or not (1 = 1)";
+  return Value(lost + AttemptsLeftOfRecord() + "))",
+               { { "STUDY", study }, { "PAIR", pair }, { "YEAR", QString::number(year) } })
+             .toInt() == 0;
 }
 
 QStringList BuildUnfinishedExamsWhere(const UnfinishedExams& exams) {

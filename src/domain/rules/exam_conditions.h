@@ -8,8 +8,9 @@ struct EnrolledSubject {
 };
 bool PrerequisitesApply(const EnrolledSubject& enrolled);  // throws DbError
 
-// Are attempts left at every part of an enrolled subject that is not fulfilled? Throws DbError.
-bool CanStillBeFinished(int study, const QString& pair);
+// May the student still take every part of an enrolled subject that he has not fulfilled in that academic year, and has
+// attempts left? Throws DbError.
+bool CanBeFinishedIn(int year, int study, const QString& pair);
 
 // Condition on ZKOUS: passed after the faculty's decisive day, so that it does not count for the advance out of its
 // year, however often that is evaluated again.

@@ -49,6 +49,11 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
     { Failed("A", { { "ZSKR2", "2026" } }), "A", "", "", "!nezapíše se, už povoleno plnění v 2026/1" },
     { Failed("A", { { "ZSKR2", "2027" } }), "A", "", "", "!nezapíše se, už povoleno plnění v 2027/1" },
     { Failed("A", { { "ZSKR2", "2026" }, { "ZVT", "3" }, { "ZKVYSL3", "4" } }), "A", "A2", "A2", "" },
+    { set("VTYP = 'KK', VSEMPOC = '2', VSEMZAC = '2'") +  // the second half follows in the next year, the first is over
+          Failed("A", { { "ZTYP", "KK" }, { "ZMARX", "7" }, { "ZSEM", "2" } }) +
+          Failed("A",
+                 { { "ZTYP", "KK" }, { "ZMARX", "7" }, { "ZNSEM", "2" }, { "ZSKR", "2026" }, { "ZSKR2", "2026" } }),
+      "A", "A2", "A2", "" },
     { Failed("A", { { "ZTYP", "D" } }), "A", "", "",
       "!nezapíše se, opakovaný zápis části státní závěrečné zkoušky je vyloučen" },
     { Passed("A"), "A", "", "", "!neopakovatelný, splněn v 2025/1" },
