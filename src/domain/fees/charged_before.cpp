@@ -60,6 +60,8 @@ bool IsSameFee(const ChargedFee& had, const ChargedFee& fee, const PriceListTerm
   const bool sameSemester = FitsSemester(had, fee), sameGround = IsOnSameGround(had, fee, listed.Own);
   // A void one is charged again as it should have been.
   if (!had.InForce) return samePrice && sameSemester && sameGround && IsForSameDays(had, fee);
+  // An application is for one year, and education is recognised once for it, on whatever day it is charged.
+  if (fee.Type == "XNOSTRI") return true;
   const bool once = IsPaidOnceForItsTime(fee), onceInYear = once && listed.GavePrice && listed.Own.Period == "R";
   const bool listedGrounds = listed.Grounds.contains(GroundOf(had.Letter, had.Point)) &&
                              listed.Grounds.contains(GroundOf(fee.Letter, fee.Point));

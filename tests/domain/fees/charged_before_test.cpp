@@ -163,6 +163,13 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Written = had.Written.addDays(-15);
       },
       halfYearly, Similar },
+    { "recognition of education, a month later for the latecomers", course,
+      [](auto& had, auto& now) {
+        had.Type = now.Type = "XNOSTRI";
+        had.Written = had.Written.addDays(-30);
+        now.From = now.Until = now.Origin = now.Origin.addDays(30);
+      },
+      typed, Same },
     { "a course that the price list does not have, again for latecomers", course,
       [](auto& had, auto&) {
         had.From = had.Until = had.Origin = had.Origin.addDays(-15);
