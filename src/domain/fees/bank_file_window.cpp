@@ -1,5 +1,6 @@
 #include "domain/fees/bank_file_window.h"
 
+#include <ranges>
 #include <span>
 
 #include "common/sql/statements.h"
@@ -362,10 +363,11 @@ void TFParovaniWQZ::ToggleMark() {
 }
 
 // How many payments that say the same are stored tells whether this one is, so those that are saved first count first.
+// The others keep their order.
 void TFParovaniWQZ::PutFirst(const std::vector<Line*>& saved) {
   for (Line* line : saved) {
     if (line->Payment.Twins == 0) continue;
-    for (Line& left : lines_) {
+    for (Line& left : std::views::reverse(lines_)) {
       const bool stays = !left.Saved && std::ranges::find(saved, &left) == saved.end();
       if (stays && left.Payment.Twins < line->Payment.Twins && left.Payment.SaysTheSame(line->Payment))
         std::swap(left.Payment.Twins, line->Payment.Twins);

@@ -374,9 +374,16 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
               values);
 }
 
-QString OnlyPayerOf(const PaymentKey& payment) {
-  QueryRows payers = PayersBySymbols(payment, 0);
-  return payers.Count() == 1 ? payers["WHO"].Text() : QString();
+QString OnlyPayerOf(const PaymentKey& payment, int fee) {
+  QStringList people, owed;
+  for (Dataset& payer : PayersBySymbols(payment, fee)) {
+    if (fee && !payer["OTHER"].AsFlag()) return {};
+    people << payer["OIDENT"].Text();
+    owed << payer["WHO"].Text();
+  }
+  people.removeDuplicates();
+  owed.sort();
+  return people.size() == 1 ? owed.join(", ") : QString();
 }
 
 // In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Nor does the
@@ -385,8 +392,7 @@ QString OnlyPayerOf(const PaymentKey& payment) {
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   QStringList others;
   for (const PaymentKey& payment : payments) {
-    QueryRows payers = PayersBySymbols(payment, fee);
-    if (payers.Count() == 1 && payers["OTHER"].AsFlag()) others << payers["WHO"].Text();
+    if (const QString payer = OnlyPayerOf(payment, fee); !payer.isEmpty()) others << payer;
   }
   others.removeDuplicates();
   if (!others.isEmpty() && !AskYesNo("Symboly platby patří k jinému neuhrazenému poplatku: " + others.join(", ") +

@@ -43,8 +43,9 @@ void PairPayments(const Pairing& pairing);
 // "Ne" throws Abort.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
 
-// Who alone owes a fee under the symbols of a payment, of a study or an application; empty when nobody does.
-QString OnlyPayerOf(const PaymentKey& payment);
+// Who alone owes fees under the symbols of a payment, of a study, an application or both. Empty when nobody does, or
+// when `fee` is one of them.
+QString OnlyPayerOf(const PaymentKey& payment, int fee = 0);
 
 struct PairingLink {
   PaymentKey Payment = {};

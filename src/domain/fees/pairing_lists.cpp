@@ -203,8 +203,8 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
   return where;
 }
 
-// "Spáruj" takes the first one that was found, and most people owe one fee. Of several that has come first which also
-// has the symbol and the sum of the other side.
+// "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
+// symbol and the sum of the other side comes first.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   if (search == Nothing || !HasRow(given)) return {};

@@ -257,7 +257,8 @@ void TFiltryNovePodm::FollowTypedCode() {
 
 bool TFiltryNovePodm::IsWholeCode(const QString& text) const {
   const QString& table = ConditionItem.numname;
-  const bool subject = table.isEmpty() && ConditionItem.SQLDotaz.endsWith("POVINN");
+  const bool subject =
+      table.isEmpty() ? ConditionItem.SQLDotaz.endsWith("POVINN") : table.compare("POVINN", Qt::CaseInsensitive) == 0;
   if (text.isEmpty() || (table.isEmpty() && !subject)) return false;
   if (!subject && IsCachedCodeList(table)) return GetCachedCodes(table).contains(text);
   return !Value(QString("select max(1) from %1 where %2 = upper(:CODE)")

@@ -147,19 +147,21 @@ TEST_CASE("bank file: of two payments alike the one that stays is not taken out 
 }
 
 TEST_CASE("bank file: of payments alike each is stored, whichever is saved first") {
-  FeeHouse house;
-  ShownMessages said;
-  house.AddFee(10, 1, "XSAMO", "1000");
-  const QString paid = CrownLine("01.12.2026", "1000", "26001");
-  const ChosenFile file(("head\n" + paid + paid + paid).toUtf8());
-  WorkInWindow(ShowBankFilePairing, [](TForm& window) {
-    Part(window, "bNacti").Click();
-    Part<DataGrid>(window, "sgPlatby").Data()->GoTo(1);
-    Part(window, "bSparujTed").Click();
-    Part(window, "bUlozVse").Click();
-  });
-  CHECK(house.All("select ID from FISPRIJ order by ID") == "20261201000; 20261201001; 20261201002");
-  CHECK(said.Take() == "Načítání dokončeno.");
+  for (const int first : { 1, 2 }) {
+    FeeHouse house;
+    ShownMessages said;
+    house.AddFee(10, 1, "XSAMO", "1000");
+    const QString paid = CrownLine("01.12.2026", "1000", "26001");
+    const ChosenFile file(("head\n" + paid + paid + paid).toUtf8());
+    WorkInWindow(ShowBankFilePairing, [first](TForm& window) {
+      Part(window, "bNacti").Click();
+      Part<DataGrid>(window, "sgPlatby").Data()->GoTo(first);
+      Part(window, "bSparujTed").Click();
+      Part(window, "bUlozVse").Click();
+    });
+    CHECK(house.All("select ID from FISPRIJ order by ID") == "20261201000; 20261201001; 20261201002");
+    CHECK(said.Take() == "Načítání dokončeno.");
+  }
 }
 
 TEST_CASE("bank file: euros that go back are not taken for as many crowns of the same payer") {

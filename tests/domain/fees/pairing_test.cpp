@@ -262,6 +262,9 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
   }
   house.Run("update PRIHLASKA set UOIDENT = (select SOIDENT from STUDIUM where SIDENT = 2) where UIDENT = 1");
   CHECK(pair(1, 11).find("(přihláška)") != std::string::npos);  // his own fee, but not that of his study
+  house.Run("update POPLATKY set SPECSYMB = '1' where ID = 11");
+  CHECK(pair(1, 12).find("(studium)") != std::string::npos);  // he owes both, and this one is somebody else's
+  house.Run("update POPLATKY set SPECSYMB = '2' where ID = 11");
   house.Run("update POPLATKY set TYP = 'XSAMO' where ID = 10");
   CHECK(pair(1, 12) == kPaired);  // his other fee
   house.Run("update POPLATKY set STAV = 'F' where ID = 10");

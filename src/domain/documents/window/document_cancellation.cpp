@@ -320,7 +320,8 @@ static void CancelMarked(TFPisemnosti& window) {
                 ? "Akce ukončena" + LostWith(proposals)
                 : "Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
   } catch (const NotInRecordsService& failure) {
-    ShowMsg("Písemnost je stornována, ale nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
+    ShowMsg("Písemnost je stornována, ale nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text +
+            LostWith(proposals));
   }
 }
 

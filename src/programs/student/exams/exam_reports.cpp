@@ -63,7 +63,7 @@ static void AddAttempts() {
 // Whose enrolment was deleted since is no longer among them.
 static void RenewReportRows() {
   const QString former = "*";  // nobody's login, and gone with the transaction
-  // Without them a row has only the last one. The examiners may be missing.
+  // A report that was prepared without attempts has only the last one. The examiners may be missing.
   const bool withAttempts = !Value(R"(
     select max(SIDENT) from ZZPRAVY
      where ZZKDO = :LOGIN

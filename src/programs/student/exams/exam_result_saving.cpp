@@ -349,12 +349,11 @@ ResultSaved SaveExamResultRow(Dataset& row, const ResultSave& save) {
     return { .FaultyField = failure };
   int passed = 0;
   const QString next = DateAfterPass(row, passed),
-                lost =
-                    "%1: pokus z %2 byl úspěšný (%3)." +
-                    QString(
-                        next.endsWith(QString::number(passed))
-                            ? "\r\nOpravdu ho chcete přepsat"
-                            : " Zápisem dalšího pokusu by z něj byl neúspěšný.\r\nOpravdu chcete další pokus zapsat");
+                lost = "%1: pokus z %2 byl úspěšný (%3)." +
+                       QString(
+                           next.endsWith(QString::number(passed))
+                               ? "\r\nOpravdu ho chcete přepsat"
+                               : " Zápisem dalšího pokusu by se stal neúspěšným.\r\nOpravdu chcete další pokus zapsat");
   const auto ofPassed = [&](const char* what) { return row[next.left(2) + what + QString::number(passed)].OldText(); };
   if (!next.isEmpty() && !AskYesNo(lost.arg(row["ZTPOVINN"].Text(), ofPassed("DATUM"), ofPassed("VYSL")), true))
     return { .FaultyField = next };
