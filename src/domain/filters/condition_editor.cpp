@@ -297,9 +297,10 @@ void TFiltryNovePodm::AddList() {
   QStringList lines = mPolozkaMaska.Lines();
   const auto blank = [](const QString& line) { return line.trimmed().isEmpty(); };
   lines.removeIf(blank);
-  if (lines.isEmpty()) CheckListEntry({});
+  if (lines.isEmpty()) CheckListEntry({}, false);
+  const QStringList whole = WholeValues(lines);
   while (!lines.isEmpty()) {
-    const std::optional<TPodm_Row> condition = CheckListEntry(lines.first());
+    const std::optional<TPodm_Row> condition = CheckListEntry(lines.first(), whole.contains(lines.first().trimmed()));
     if (!condition) break;
     AddEntered(*condition);
     lines.removeFirst();
@@ -310,15 +311,21 @@ void TFiltryNovePodm::AddList() {
   mPolozkaMaska.SetCaret(0);
 }
 
-// A double surname, a town or a reference number has a dash of its own.
-bool TFiltryNovePodm::IsOneValue(const QString& text) const {
-  const QString value = text.trimmed();
-  if (!ConditionItem.DTyp.isEmpty() || !value.contains('-')) return false;
-  const QString sql = "select max(1) from " + OwnTable() + " where " + ConditionItem.SQLDotaz + " = ";
-  return !Value(PrepareSql(sql + SqlLiteral(value))).isNull();
+// Those that stand in the column as they are: a double surname, a town or a reference number has a dash of its own.
+QStringList TFiltryNovePodm::WholeValues(const QStringList& lines) const {
+  QStringList dashed, whole;
+  for (const QString& line : lines) {
+    if (line.contains('-')) dashed << SqlLiteral(line.trimmed());
+  }
+  if (dashed.isEmpty() || !ConditionItem.DTyp.isEmpty() || chbNedetekovatRozsah.Checked()) return {};
+  const QString& column = ConditionItem.SQLDotaz;
+  for (Dataset& row : Rows(PrepareSql("select distinct " + column + " HODNOTA from " + OwnTable() + " where " + column +
+                                      " in (" + dashed.join(", ") + ")")))
+    whole << row["HODNOTA"].Text();
+  return whole;
 }
 
-std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line) {
+std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line, bool isWhole) {
   const auto checked = [this](const QString& value, bool required) {
     edRadek.SetText(value);
     return ValidateConditionValue(edRadek, required, ConditionItem);
@@ -329,7 +336,7 @@ std::optional<TPodm_Row> TFiltryNovePodm::CheckListEntry(const QString& line) {
                       .Hodnota2 = StoredValue(value2),
                       .Typ = ckList };
   };
-  const qsizetype dash = chbNedetekovatRozsah.Checked() || IsOneValue(line) ? -1 : line.indexOf('-');
+  const qsizetype dash = chbNedetekovatRozsah.Checked() || isWhole ? -1 : line.indexOf('-');
   if (dash < 0) {
     if (!checked(line, true)) return {};
     const bool ending = ConditionItem.DPodTyp == "Q" && !edRadek.Text().startsWith('%');

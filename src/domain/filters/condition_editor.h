@@ -50,8 +50,8 @@ struct TFiltryNovePodm : TVanteroForm, ConditionSources {
   void AddList();
   bool MayDropTyped();
   bool AddWhatWasTyped();
-  bool IsOneValue(const QString& text) const;  // as it stands in the column
-  std::optional<TPodm_Row> CheckListEntry(const QString& line);
+  QStringList WholeValues(const QStringList& lines) const;
+  std::optional<TPodm_Row> CheckListEntry(const QString& line, bool isWhole);  // else it may be a range
   void RemoveCurrent(bool backToEntry);
   void PutBack(const TPodm_Row& condition);
   bool settingUp_ = false;
