@@ -74,7 +74,7 @@ static void DivideEqually(int reward) {
   Change("update ODMENAPODIL set OPCASTKA = :PODIL where OPID = :ID", { { "ID", reward }, { "PODIL", percent } });
 }
 
-// Without the faculty's coefficient the amounts of internal supervisors stay empty.
+// A faculty may raise or lower the amounts of its internal supervisors.
 void ComputeRewardAmounts(int reward, const QString& faculty) {
   const QString coefficient =
       GetWConfigValue({ .Module = "odmeny", .Name = "konf", .Faculty = faculty, .ShowError = false });
@@ -83,8 +83,7 @@ void ComputeRewardAmounts(int reward, const QString& faculty) {
          set OPCASTKAREF = Round(OPCASTKA * (select OSUMA from ODMENA where ID = :ID) / 100
                                  * case when OPVZTAH = 'I' then :KOEFICIENT else 1 end, 2)
        where OPID = :ID)",
-         { { "ID", reward },
-           { "KOEFICIENT", coefficient.isEmpty() ? QVariant() : QVariant(StrToFloatSafe(coefficient)) } });
+         { { "ID", reward }, { "KOEFICIENT", coefficient.isEmpty() ? 1 : StrToFloatSafe(coefficient) } });
 }
 
 static QueryRows LockStudy(int study) {

@@ -9,6 +9,7 @@
 #include "programs/student/record/study_post.h"
 #include "programs/student/running_window.h"
 #include "programs/student/tabs/study_ceremony.h"
+#include "programs/student/theses/supervisor_rewards.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/study_datasets.h"
 #include "shell/organisation_settings.h"
@@ -526,5 +527,9 @@ TEST_CASE("rewards of supervisors: the sum is divided by shares that make at mos
     Click(form, "bOK");
   });
   window->mOdmenyS.Click();
-  CHECK(house.Rows("select round(OPCASTKAREF) from ODMENAPODIL order by OPIDENT") == QStringList{ "300", "200" });
+  const char amounts[] = "select round(OPCASTKAREF) from ODMENAPODIL order by OPIDENT";
+  CHECK(house.Rows(amounts) == QStringList{ "300", "200" });
+  house.Run("delete from WCONFIG");  // a faculty without a coefficient
+  ComputeRewardAmounts(house.Value("select ID from ODMENA").toInt(), "90010");
+  CHECK(house.Rows(amounts) == QStringList{ "600", "400" });
 }
