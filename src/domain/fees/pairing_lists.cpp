@@ -270,7 +270,8 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   if (search != Nothing || ofPayment) payment_.Choose();
   const tCo payers = PayerAgenda();
   Where where = "STAV <> 'O'";
-  if (const QString id = eIDpopl.Text().trimmed(); !id.isEmpty()) AddEqual(where, "POPLATKY.ID", id.toLongLong());
+  const QString id = eIDpopl.Text().trimmed();
+  if (!id.isEmpty()) AddEqual(where, "POPLATKY.ID", id.toLongLong());
   // Only the type tells a study's fee from that of the application with the same number.
   AddCondition(where, WorksOnApplications() ? kApplicantFeeTypes + " or " + OtherApplicantFeeTypes() : kStudyFeeTypes);
   if (ofPayment) {
@@ -282,12 +283,14 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
                        PayerColumn("FAK") + ", :INSTALLATION)",
                    values });
   } else {
-    QStringList states;
-    if (cbVyrizene.Checked()) states << "F";
-    if (cbNevyrizene.Checked()) states << "S";
-    if (!states.isEmpty()) AddCondition(where, InList("STAV", states));
+    if (id.isEmpty() || search != Nothing) {  // else that fee, also when it is paid: a wrong pairing is cancelled there
+      QStringList states;
+      if (cbVyrizene.Checked()) states << "F";
+      if (cbNevyrizene.Checked()) states << "S";
+      if (!states.isEmpty()) AddCondition(where, InList("STAV", states));
+      AddCondition(where, search == Nothing ? FeeFilters() : Matching(search, true));
+    }
     if (WorksForOneFaculty()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
-    AddCondition(where, search == Nothing ? FeeFilters() : Matching(search, true));
     AddCondition(where, ListedBy({ tbPOPLATKY, payers }));
   }
   QStringList ofPayer;

@@ -281,6 +281,8 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   cbMena.SetItems({ "" });
   for (Dataset& currency : Rows("select KOD from CMENA order by KOD")) cbMena.Add(currency["KOD"].Text());
   for (TList* list : std::initializer_list<TList*>{ &cbMena, &rgZdroj, &rgDruhPlatby }) list->SetItemIndex(0);
+  // Kept from the last fee, it would hide all payments but those of the first one.
+  if (feeId.isEmpty()) rgDohledej.SetItemIndex(Nothing);
   rgZdroj.SetEnabled(FeatureState(Feature::PairingOfOne) == "N");
   ShowSource();
   ShowPaymentKind();
@@ -415,7 +417,6 @@ void TFParovaniVQ::CancelPairing(bool all) {
   if (!HasRow(QParovani)) return;
   const QString question = all ? "Opravdu chcete zrušit všechny platby k tomuto poplatku"
                                : "Opravdu chcete zrušit vybrané platby zvoleného poplatku";
-  if (!AskYesNo(question, true)) return;
   std::vector<PairingLink> links;
   for (const int row : dbParovani.SelectedRows()) {
     const Dataset::RowScope chosen(QParovani, row);
@@ -424,6 +425,7 @@ void TFParovaniVQ::CancelPairing(bool all) {
   if (!all && links.empty()) {
     throw Error("Musíte vybrat nějaké spárované platby! (kliknout na 1 řádek nebo použít CTRL pro výběr více řádků)");
   }
+  if (!AskYesNo(question, true)) return;
   const int fee = QParovani["ID_DLUH"].AsInt();
   try {
     all ? CancelAllLinks(fee) : CancelLinks(fee, links);

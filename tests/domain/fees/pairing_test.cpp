@@ -139,6 +139,10 @@ TEST_CASE("pairing: several payments, another currency, and undoing link by link
   CHECK(pairAll() == "");
   CHECK(house.Links() == "1|10|100; 2|10|100; 3|10|50");
   CHECK(Column(clerk.dbPlatby, "CZBYVA") == "50");
+  {
+    Clerk fromFee("10");  // which has left the other lists
+    CHECK(Column(fromFee.dbPoplatky, "ID") == "10");
+  }
 
   clerk.cbVyrizene.SetChecked(true);
   clerk.cbPoplatekPlneUhrazeny.SetChecked(true);
@@ -415,6 +419,8 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
     CHECK(Column(clerk.dbPlatby, "ID") == "1 2");
     for (const int search : { 1, 2, 3, 5, 7, 8 }) {
       CAPTURE(search);
+      clerk.Prepare({}, false);  // from the menu, after the search before
+      CHECK(Column(clerk.dbPlatby, "ID") == "1 2");
       clerk.Choose(2, 11);
       clerk.rgDohledej.SetItemIndex(search);
       clerk.bHledejP.Click();
