@@ -173,6 +173,13 @@ void TFParovaniVQ::Connect() {
     key.Code = 0;
     ChooseFilter(dbPlatby.Focused() ? tbFISPRIJ : tbPOPLATKY, modal_);
   };
+  // With the usual boxes no paired payment and no settled fee is listed, as if there were none.
+  rgJakePlatby.OnClick = [this](TComponent*) {
+    for (TCheckBox* box : { &cbPlatbyNepouzite, &cbPlatbyCastecnePouzite })
+      box->SetChecked(rgJakePlatby.ItemIndex() != 1);
+    cbPlatbyPlnePouzite.SetChecked(rgJakePlatby.ItemIndex() != 0);
+  };
+  cbVyrizene.OnClick = [this](TComponent*) { cbPoplatekPlneUhrazeny.SetChecked(cbVyrizene.Checked()); };
   rgZdroj.OnClick = [this](TComponent*) { ShowSource(); };
   rgDruhPlatby.OnClick = [this](TComponent*) {
     ShowPaymentKind();

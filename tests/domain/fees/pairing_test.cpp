@@ -144,8 +144,10 @@ TEST_CASE("pairing: several payments, another currency, and undoing link by link
     CHECK(Column(fromFee.dbPoplatky, "ID") == "10");
   }
 
+  clerk.rgJakePlatby.SetItemIndex(1);
+  clerk.bOmezPlat.Click();
+  CHECK(Column(clerk.dbPlatby, "ID") == "1 2");
   clerk.cbVyrizene.SetChecked(true);
-  clerk.cbPoplatekPlneUhrazeny.SetChecked(true);
   clerk.bOmezPop.Click();
   clerk.bZrusit.Click();
   clerk.dbParovani.SelectRow(2);
