@@ -7,14 +7,20 @@
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
 
+int DueSemester(int academicYear) {
+  const TParamsF& faculty = GetFacultyParams();
+  return academicYear > faculty.pmAktSkr ? 1 : faculty.pmAktSem;
+}
+
 static QStringList SelectionOf(const QString& sql, const QVariantMap& values, int& keptSemester) {
   QStringList lines;
   for (Dataset& row : Rows(sql, values)) {
     SelectionLine line{ .Subject = row["P_POVINN"].Text(), .Semester = row["VSEMZAC"].Text().toInt() };
     if (line.Semester == 3) {
-      const SemesterQuestion question{
-        .FirstLine = line.Subject, .Proposed = 1, .BothAllowed = false, .Kept = &keptSemester
-      };
+      const SemesterQuestion question{ .FirstLine = line.Subject,
+                                       .Proposed = DueSemester(values["YEAR"].toInt()),
+                                       .BothAllowed = false,
+                                       .Kept = &keptSemester };
       line.Semester = keptSemester > 0 ? keptSemester : AskEnrolSemester(question);
     }
     lines << WriteSelectionLine(line);
@@ -107,16 +113,17 @@ static QChar StudyKindOf(const CatalogueSubject& subject) {
   return subject.LifelongOnly ? 'C' : QChar();
 }
 
-static int SemesterOf(const CatalogueSubject& subject, const SelectionLine& chosen, int* kept) {
+static int SemesterOf(const CatalogueSubject& subject, const SelectionLine& chosen, const PreparationQuery& query) {
   if (subject.FirstSemester != 3) return subject.FirstSemester;
-  SemesterQuestion question{ .FirstLine = subject.Code, .SecondLine = subject.Name.Czech, .Kept = kept };
-  if (kept) {
-    if (*kept != kAskSemester) return *kept == kUsualSemester ? subject.UsualSemester : *kept;
-    question.Proposed = subject.UsualSemester;
-  } else {
-    if (chosen.Semester == 1 || chosen.Semester == 2) return chosen.Semester;
-    if (subject.Group == 'C') question.Proposed = 1;
-  }
+  int* const kept = query.KeptSemester;
+  if (kept && *kept != kAskSemester) return *kept == kUsualSemester ? subject.UsualSemester : *kept;
+  if (!kept && (chosen.Semester == 1 || chosen.Semester == 2)) return chosen.Semester;
+  SemesterQuestion question{
+    .FirstLine = subject.Code, .SecondLine = subject.Name.Czech, .Proposed = subject.UsualSemester, .Kept = kept
+  };
+  // What can be passed only once, or was passed at another school, is enrolled for one semester.
+  if (question.Proposed == 3 && (!subject.Repeatable || subject.Group == 'C'))
+    question.Proposed = DueSemester(query.Year);
   return AskEnrolSemester(question);
 }
 
@@ -142,7 +149,7 @@ PreparedSubjects PrepareSubjectsForEnrolment(const PreparationQuery& query) {
       continue;
     }
     EnrolmentLine line{ .Subject = *subject,
-                        .Semester = SemesterOf(*subject, chosen, query.KeptSemester),
+                        .Semester = SemesterOf(*subject, chosen, query),
                         .GroupMark = markByAttribute ? subject->Attribute5 : subject->Group,
                         .StudyKind = StudyKindOf(*subject),
                         .HasRequisites =

@@ -14,6 +14,7 @@ struct SemesterQuestion {
   int* Kept = nullptr;  // set: the user may have the answer kept there for further subjects
 };
 int AskEnrolSemester(const SemesterQuestion& question);  // 1, 2 or 3; there is no cancelling
+int DueSemester(int academicYear);                       // for which subjects of that year are enrolled now
 
 QStringList LoadStateExamSubjects(const QString& plan, int year, int& keptSemester);
 

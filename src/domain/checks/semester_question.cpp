@@ -36,6 +36,12 @@ TPrSemEdit::TPrSemEdit(const SemesterQuestion& question) : TVanteroForm("PrSemEd
   Bok.SetCancel(true);
   Bok.SetDefault(true);
   AsksAtEscape = false;
+  OnKeyDown = [this](TComponent*, KeyStroke& key) {  // the items are numbered
+    const int item = key.Code - '1';
+    if (!key.Plain() || item < 0 || item >= RGSem.Count()) return;
+    RGSem.SetItemIndex(item);
+    key.Code = 0;
+  };
 }
 
 int AskEnrolSemester(const SemesterQuestion& question) {

@@ -6,6 +6,7 @@
 #include "domain/checks/error_lines_window.h"
 #include "domain/checks/plan_rows.h"
 #include "user_hand.h"
+#include "window_hand.h"
 
 static const EnrolmentCheck kByHand{ .Study = 2,
                                      .Faculty = "90010",
@@ -180,6 +181,35 @@ TEST_CASE("enrolment: subjects from the plan and from the enrolment in advance")
         "E              2|F              2");
   CHECK(asked == 1);
   AtModal = {};
+}
+
+TEST_CASE("enrolment: the semester that Enter and a typed number take where the subject has either one") {
+  const struct {
+    const char *Subject, *Present, *Keys;
+    int Year;
+    const char* Enrolled;
+  } cases[] = {
+    { "", "1", "", 2026, "1" },
+    { "", "2", "", 2026, "2" },
+    { "", "2", "", 2027, "1" },
+    { ", VSEMSMI = '1'", "2", "", 2026, "1" },
+    { ", PLZEOPAKOVAT = 'T'", "1", "", 2026, "12" },
+    { "", "1", "2", 2026, "2" },
+    { "", "1", "3", 2026, "12" },
+  };
+  for (const auto& test : cases) {
+    INFO(test.Subject, " ", test.Present, " ", test.Keys, " ", test.Year);
+    PlanHouse house(QString("update POVINN set VSEMZAC = '3'%1 where POVINN = 'A'; update PARAMS set PAAKTSEM = %2")
+                        .arg(test.Subject, test.Present));
+    const InWindow question("PrSemEdit", [&](TForm&) {
+      if (*test.Keys) Press(test.Keys);
+      Press("Enter");
+    });
+    QString semesters;
+    for (const EnrolmentLine& line : PrepareSubjectsForEnrolment({ .Selection = { "A" }, .Year = test.Year }).Lines)
+      semesters += QString::number(line.Semester);
+    CHECK(semesters == test.Enrolled);
+  }
 }
 
 TEST_CASE("enrolment: the user's answer to the findings") {

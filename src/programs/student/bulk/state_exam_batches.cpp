@@ -108,13 +108,12 @@ static void MHromStudZapisSZClick(TComponent*) {
           "Opravdu zapsat všem studentům ve filtru do zkoušek nezapsané SZ u existujících záznamů o splnění podmínek SZ",
           true))
     return;
-  const TParamsF& faculty = GetFacultyParams();
-  const int year = ExamCheckSettings.ROK, present = year > faculty.pmAktSkr ? 1 : faculty.pmAktSem;
+  const int year = ExamCheckSettings.ROK;
   int semester = 0, enrolled = 0;
   while (semester != 1 && semester != 2) {
     semester = AskEnrolSemester({ .FirstLine = "Kam zapsat SZ,",
                                   .SecondLine = "které lze zapsat do zimy i do léta",
-                                  .Proposed = present,
+                                  .Proposed = DueSemester(year),
                                   .BothAllowed = false });
   }
   DeletedSubjects deleted;

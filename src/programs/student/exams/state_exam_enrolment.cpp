@@ -29,6 +29,7 @@ static int SemesterOf(Dataset& subject) {
   if (begins == 1 || begins == 2) return begins;
   return AskEnrolSemester({ .FirstLine = "Kam zapsat předmět " + subject["POVINN"].Text() + ",",
                             .SecondLine = "které lze zapsat do zimy i do léta",
+                            .Proposed = DueSemester(ExamCheckSettings.ROK),
                             .BothAllowed = false });
 }
 
