@@ -212,14 +212,10 @@ static ChargedFee ChargedOf(const BulkFeeEntries& fee) {
   return { .Type = fee.Type,
            .Year = fee.Year,
            .Semester = QString::number(fee.Semester),
-           .Letter = fee.Letter,
-           .Point = fee.Point,
            .Currency = fee.Currency,
-           .SpecificSymbol = fee.SpecificSymbol.trimmed(),
            .Amount = *fee.Price,
            .From = fee.From,
-           .Until = fee.Until,
-           .Origin = fee.Origin };
+           .Until = fee.Until };
 }
 
 static QString RemarkOn(const SimilarFee& fee) {
@@ -238,20 +234,15 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };
   if (IsDead(now[AgendaLetter() + QString("OIDENT")].AsInt())) throw NoFee{ kPersonDied + ". Poplatek NEBYL založen!" };
-  const TStudP study = LoadFeeStudyData(record);
-  const EarlierFee earlier =
-      FindEarlierFee(payer, ChargedOf(fee),
-                     { .Own = ZjistiPoplatek(PriceQueryOf(study, fee.Year, fee.Type), false).value_or(FeePrice()),
-                       .GavePrice = !entries_.Price || !entries_.PriceListOf.isEmpty(),
-                       .Grounds = grounds_ });
-  if (earlier.Found == ChargedBefore::Same) {
-    ++(earlier.InForce ? Had : OnlyVoid);
-    throw NoFee{ earlier.InForce ? "stejný poplatek už má. Další NEBYL založen!"
-                                 : "POZOR, stejný poplatek má, ale neplatný. Další NEBYL založen!" };
+  const EarlierFee earlier = FindEarlierFee(payer, ChargedOf(fee));
+  if (earlier.HasIt) {
+    ++(earlier.OnlyVoid ? OnlyVoid : Had);
+    throw NoFee{ earlier.OnlyVoid ? "POZOR, stejný poplatek má, ale neplatný. Další NEBYL založen!"
+                                  : "stejný poplatek už má. Další NEBYL založen!" };
   }
   if (const SimilarFee* similar = PerhapsForSameThing(earlier.Similar)) throw HasSimilarFee{ *similar };
   const QString stops = WorksOnApplications() ? QString() : WhyNotCharged(now, fee);
-  const QString ownPrice = OwnPrice(study, fee);
+  const QString ownPrice = OwnPrice(LoadFeeStudyData(record), fee);
   InsertValues("POPLATKY", RowOfFee(record, fee));
   if (course) Change("update PRIHLASKA set UPLATBA = 'N' where UIDENT = :ID", { { "ID", payer } });
   together.Commit();
@@ -263,14 +254,9 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!ownPrice.isEmpty()) Log << "   POZOR, podle ceníku je pro jeho studium " + ownPrice;
   Removed += earlier.Removed;
   if (earlier.Removed) Log << "   POZOR, stejný poplatek mu byl odstraněn nebo zneplatněn";
-  if (earlier.Found == ChargedBefore::No) return;
+  if (earlier.Similar.empty()) return;
   ++Doubtful;
   Log << "   POZOR, " + RemarkOn(earlier.Similar[0]);
-}
-
-BulkFeeRun::BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {
-  for (Dataset& row : Rows("select distinct PISMENO, BOD from POPCENY where TYP = :TYP", { { "TYP", entries.Type } }))
-    grounds_ << GroundOf(row["PISMENO"].Text(), row["BOD"].Text());
 }
 
 // Some latecomers have paid for another course shortly before this one, or after it, so an answer says nothing of the

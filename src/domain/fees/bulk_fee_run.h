@@ -32,8 +32,8 @@ class BulkFeeRun {
   int Had = 0;       // who has the same fee already, and got no other
   int OnlyVoid = 0;  // and whose same fee is void
 
-  explicit BulkFeeRun(const BulkFeeEntries& entries);  // throws DbError
-  void Generate(Dataset& record);                      // throws Abort when the user refuses empty symbols
+  explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
+  void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols
 
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);
@@ -43,7 +43,6 @@ class BulkFeeRun {
   bool MayChargeAgain(const QString& whoHasIt, const SimilarFee& similar);
 
   const BulkFeeEntries entries_;
-  QStringList grounds_;
   bool emptySymbolsAccepted_ = false;
   // Of the similar fees that payers have already: whether those of other studies, or of their own, are for another
   // thing, by their day. The user has told it.

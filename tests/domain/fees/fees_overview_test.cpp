@@ -120,6 +120,10 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
   const QString fees =
       "select PIDENT, ACASTKA, VARS, SPECSYMB, to_char(PLATNOSTDO, 'DD.MM.YY'), to_char(ASPLATNOST, 'DD.MM.YY') from POPLATKY order by 1";
   WorkInWindow(OpenBulkFees, [&](TForm& window) {
+    const auto generateUnlikeBefore = [&] {
+      const ShownMessages onlyForOthers({ "Ano", "Ne" });
+      Part(window, "BGener").Click();
+    };
     Part(window, "ETypText").SetText("SDE");
     Part(window, "BGener").Click();
     CHECK(said.Take() == "Hromadně lze vypisovat pouze ostatní poplatky (typ X)!");
@@ -141,7 +145,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
       insert into POPLATKY (ID, PIDENT, TYP, STAV, CASTKA, MENA, SEMESTR, SPECSYMB, PLATNOSTOD, PLATNOSTDO)
         select 99, PIDENT, TYP, STAV, CASTKA, MENA, SEMESTR, VARS, PLATNOSTOD, PLATNOSTDO from POPLATKY where PIDENT = 5;
       delete from POPLATKY where PIDENT = 5 and ID <> 99)");  // as entered by hand
-    Part(window, "BGener").Click();
+    generateUnlikeBefore();
     CHECK(house.Rows(fees).size() == 3);
     house.Run("update POPLATKY set STAV = 'N'");
     Part(window, "BGener").Click();
@@ -155,40 +159,24 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     CHECK(house.Rows(fees).size() == 4);
     CHECK(house.Rows(fees).value(2) == "4|60001|54|90001004|30.09.27|19.02.27");
     house.Run("update POPCENY set CENA = CENA + 7 where TYP = 'XSAMO'");
-    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
+    Part(window, "bCenik").Click();
+    generateUnlikeBefore();
     CHECK(house.Rows(fees).size() == 4);
-    // One list says the ground of the price list and the semester, the other neither.
-    house.Run("update POPCENY set PISMENO = 'a', BOD = '1' where TYP = 'XSAMO'");
-    Part<TList>(window, "rgSem").SetItemIndex(1);
-    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
-    CHECK(house.Rows(fees).size() == 4);
-    house.Run("update POPLATKY set PISMENO = 'a', BOD = '1', SEMESTR = '1'");
-    Part<TList>(window, "rgSem").SetItemIndex(0);
-    for (const char* ground : { "edtPismeno", "edtBod" }) Part(window, ground).SetText("");
-    Part(window, "BGener").Click();
-    CHECK(house.Rows(fees).size() == 4);
-    house.Run("update POPCENY set PISMENO = null, BOD = null; update POPLATKY set PISMENO = null, BOD = null");
-    Part(window, "EPlatiDo").SetText("20.9.2027");  // as somebody else remembers the end of the year
-    Part(window, "BGener").Click();
-    CHECK(house.Rows(fees).size() == 4);
-    Part(window, "EPlatiDo").SetText("30.9.2027");
+    Part(window, "ECena").SetText("60001");
     house.SetNow("2026-12-23 10:00:00");  // an interrupted run is finished two days later
     Part(window, "BDnes1").Click();
     said.Take();
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Údaje z ceníku byly načteny pro jiný typ") != std::string::npos);
     CHECK(house.Rows(fees).size() == 4);
-    Part(window, "edtBod").SetText("b");  // the same sum on another ground is another fee
-    Part(window, "BGener").Click();
-    CHECK(house.Rows(fees).size() == 8);
 
-    Part(window, "edtBod").SetText("c");
+    house.Run("delete from POPLATKY");
     Colleague other(house, "insert into POPLATKY", [&] { return Part(window, "BGener").Click(), "done"; });
     Part(window, "BGener").Click();
     CHECK(other.Answer() == "done");
-    CHECK(house.Rows(fees).size() == 12);
+    CHECK(house.Rows(fees).size() == 4);
 
-    Part(window, "edtBod").SetText("d");
+    house.Run("delete from POPLATKY");
     CurrentRights.UFiltr[tbSTUD] = R"(SFAK="90010")";
     const auto all = qScopeGuard([] { CurrentRights.UFiltr[tbSTUD].clear(); });
     house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 5");  // a colleague's transfer
@@ -206,16 +194,16 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
         "update STUDIUM set SNSTAV = null where SIDENT = 1;"  // it is planned for a day of this year instead
         "insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 1, 'Z', date '2027-01-31')");
     Part(window, "EPlatiOd").SetText("1.2.2027");
-    Part(window, "edtBod").SetText("e");
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Přerušují nebo končí, nebo o to požádali: 3.") != std::string::npos);
-    house.Run("delete from BUDSSTAV; update STUDIUM set SFINANCE = '11', SDOSTAV = date '2027-01-31' where SIDENT = 1");
-    Part(window, "edtBod").SetText("f");
+    house.Run(
+        "delete from POPLATKY; delete from BUDSSTAV;"
+        "update STUDIUM set SFINANCE = '11', SDOSTAV = date '2027-01-31' where SIDENT = 1");
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Přerušují nebo končí, nebo o to požádali: 3.") != std::string::npos);
-    house.Run("delete from POPLATKY where CASTKA = 70000; update STUDIUM set SSTAV = 'S' where SIDENT = 4");
+    house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 4");
   });
-  CHECK(house.Rows(fees).size() == 15);
+  CHECK(house.Rows(fees).size() == 3);
 
   const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 4 or SIDENT = 5"));
   WorkInWindow(OpenBulkFees, [&](TForm& window) {
@@ -417,31 +405,32 @@ TEST_CASE("bulk fees: whose programme has another price than the one taken from 
     house.Run("delete from POPLATKY; update POPCENY set CENA = 5000 where ID = 9001");
     Part(window, "BGener").Click();
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(false);
-    Part<TList>(window, "rgSem").SetItemIndex(2);  // for those who came later
-    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
+    Part<TList>(window, "rgSem").SetItemIndex(2);
+    Part(window, "bCenik").Click();
+    const auto generateForLatecomers = [&] {
+      ShownMessages asked({ "Ano", "Ne" });
+      Part(window, "BGener").Click();
+      return asked.Take();
+    };
+    generateForLatecomers();
     CHECK(house.All("select ACASTKA, MENA, count(*) from POPLATKY group by ACASTKA, MENA order by 1") ==
           "5000|EUR|1; 60000|CZK|3");
     house.SetNow("2027-03-10 10:00:00");
     Part(window, "bVsechnaData").Click();  // another period, but the same year
-    Part(window, "BGener").Click();
+    CHECK(generateForLatecomers().find("Stejný poplatek už měli, a další nedostali: 4.") != std::string::npos);
     CHECK(house.Value("select count(*) from POPLATKY") == "4");
-    CHECK(said.Take().find("Stejný poplatek už měli, a další nedostali: 4.") != std::string::npos);
     house.Run(R"(
       update POPLATKY set STAV = 'N';
       insert into POPREZKUM (POPID, DROZHODNUTI, ROZREKTORA) select ID, '20.12.2026', 'P' from POPLATKY)");
-    Part(window, "BGener").Click();  // they were let off for the year, not for a day
-    CHECK(said.Take().find("Stejný poplatek mají neplatný, a další nedostali: 4.") != std::string::npos);
-    house.Run("delete from POPREZKUM");
-    house.Run("update POPLATKY set STAV = 'N', PISMENO = 'z'");  // void ones are charged again as they should have been
+    // They were let off for the year, not for a day.
+    CHECK(generateForLatecomers().find("Stejný poplatek už měli, a další nedostali: 4.") != std::string::npos);
+    house.Run("delete from POPREZKUM");  // void ones are charged again as they should have been
     for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
     CHECK(house.Value("select count(*) from POPLATKY") == "8");
     house.Run("delete from POPLATKY");
     said.Take();
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Podle ceníku je pro jejich studium jiná částka: 1.") != std::string::npos);
-    house.Run("update POPCENY set PISMENO = 'b' where TYP = 'XSAMO'");  // as he finds it in another programme
-    for (const char* button : { "bCenik", "BGener" }) Part(window, button).Click();
-    CHECK(said.Take().find("Podobný poplatek už měli: 4.") != std::string::npos);
     house.Run("delete from POPLATKY");
     Part(window, "ECena").SetText("30000");  // the clerk knows why
     Part(window, "BGener").Click();
@@ -490,8 +479,8 @@ TEST_CASE("bulk fees: nobody is charged what would be the fee of the application
 TEST_CASE("bulk fees: who was charged for a course as its applicant is not charged again as its student") {
   FeeHouse house(R"(
     delete from POPLATKY; update PRIHLASKA set USIDENT = 5 where UIDENT = 1;
-    insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, CASTKA, MENA, SEMESTR, ZALOZENA, VZNIK, PLATNOSTOD, PLATNOSTDO)
-      values (1, 'XCZVZ', 'S', 'U', 500, 'CZK', '0', sysdate, '01.09.2026', '01.09.2026', '30.06.2027'))");
+    insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, CASTKA, MENA, ROK, SEMESTR, ZALOZENA, VZNIK, PLATNOSTOD, PLATNOSTDO)
+      values (1, 'XCZVZ', 'S', 'U', 500, 'CZK', '2026', '0', sysdate, '01.09.2026', '01.09.2026', '30.06.2027'))");
   const ShownMessages said({ "Ano" });
   const auto charge = [](const QDate& until = QDate(2027, 6, 30)) {
     BulkFeeRun run({ .Type = "XCZVZ",
@@ -532,7 +521,7 @@ TEST_CASE("bulk fees: who was charged for a course as its applicant is not charg
   CHECK(house.All(charged) == "1|O");  // a transfer takes it along
   house.Run(R"(
     delete from HIST where HTYP = '*'; delete from POPREZKUM; delete from POPLATKY where VYROZUMENI <> 'U';
-    update POPLATKY set STAV = 'F', ROK = '2026', PLATNOSTOD = '10.06.2026', PLATNOSTDO = '10.06.2026')");
+    update POPLATKY set STAV = 'F', PLATNOSTOD = '10.06.2026', PLATNOSTDO = '10.06.2026')");
   CHECK(charge(QDate(2026, 9, 1)) == 1);  // charged for other days, he is named
 }
 
@@ -698,7 +687,7 @@ TEST_CASE(
     "bulk fees: a run that goes on the next day charges only who lives and has no fee yet, also with that day's dates") {
   FeeHouse house(
       "delete from POPLATKY; update OSOBA set OZEMREL = 'A' where OIDENT in (select SOIDENT from STUDIUM where SIDENT = 4)");
-  const ShownMessages said({ "Ano" });
+  const ShownMessages said({ "Ne", "Ne", "Ne", "Ano" });
   const auto charge = [](const QString& studies) {
     return ChargeForToday("XKURZ", "SIDENT in (" + studies + ")").Doubtful;
   };
