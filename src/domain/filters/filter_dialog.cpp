@@ -64,7 +64,6 @@ void TFiltryNove::Open(tCo table) {
   ResetFilterPage();
   ResetSortPage();
   DialogChanged = SuppressDialogEvents = false;
-  LoadedFilterId = LoadedSortId = 0;
   lPocet.SetCaption("");
   lPocet.SetInk(clWindowText);
   lZastupne.SetVisible(PlaceholdersAllowed);
@@ -285,7 +284,7 @@ void TFiltryNove::bVratZpatkyClick(TComponent*) {
 
 // ---- saved ones
 
-bool TFiltryNove::LoadUzivFN(int filter, bool showStatement) {
+bool TFiltryNove::LoadUzivFN(int filter) {
   try {
     LoadSavedFilter(filter, DialogTable);
   } catch (const Error& error) {
@@ -294,7 +293,8 @@ bool TFiltryNove::LoadUzivFN(int filter, bool showStatement) {
   }
   FillFilterTree(DialogTable);
   LoadSelectedItems();
-  if (showStatement) ShowDialogStatement();
+  ShowDialogStatement();
+  MarkFilterChanged();
   return true;
 }
 
@@ -302,6 +302,7 @@ void TFiltryNove::LoadUzivTN(int sort) {
   LoadSavedSort(sort, DialogTable);
   ShowSort();
   ShowDialogStatement();
+  MarkFilterChanged();
 }
 
 void TFiltryNove::NastavPracDef(TComponent* sender) {
@@ -315,7 +316,7 @@ void TFiltryNove::NastavPracDef(TComponent* sender) {
   none.Zmeneno = true;
   none.Pracovni = own;
   CurrentSortHolder.SetValue(DialogTable, none);
-  MarkSortChanged();
+  MarkFilterChanged();
   ShowDialogStatement();
 }
 
@@ -324,12 +325,8 @@ void TFiltryNove::ManageSavedDefinitions(bool save) {
   if (save && !(sorts ? HasSortEntries() : HasSelectedItems())) {
     return ShowWarning(sorts ? "Nevyplněné třídění. Není co uložit." : "Nevyplněný filtr. Není co uložit.");
   }
-  const int& loaded = sorts ? LoadedSortId : LoadedFilterId;
-  const int before = loaded;
-  if (!ShowSavedDefinitions(sorts, save)) return;
-  if (loaded != before) DialogChanged = true;
+  ShowSavedDefinitions(sorts, save);
   FillSortList();
-  ShowButtons();
 }
 
 // ---- the filters that were in force before
@@ -361,7 +358,6 @@ void TFiltryNove::LoadHistory(int step) {  // 1 = an older one
   bHistPredchozi.SetEnabled(place + 1 < history_.size());
   bHistDalsi.SetEnabled(place > 0);
   LoadUzivFN(history_[place]);
-  MarkFilterChanged();
 }
 
 // ---- for the pages
@@ -371,20 +367,9 @@ TFiltryNove& FilterDialog() {
   return *FiltryNove;
 }
 
-void EnableDialogButtons() {
-  if (FiltryNove) FiltryNove->ShowButtons();
-}
-
 void MarkFilterChanged() {
   DialogChanged = true;
-  LoadedFilterId = 0;
-  EnableDialogButtons();
-}
-
-void MarkSortChanged() {
-  DialogChanged = true;
-  LoadedSortId = 0;
-  EnableDialogButtons();
+  if (FiltryNove) FiltryNove->ShowButtons();
 }
 
 void ShowDialogStatement() {

@@ -17,7 +17,7 @@ struct TFiltryNove : TVanteroForm, FilterItemPage, SortPage {
   void Open(tCo table);                                     // everything but showing it
   void DocasneVypniKontroluPrav() { OmezitPrava = false; }  // until it is closed
   // A saved filter into the dialog; false = it could not be read.
-  bool LoadUzivFN(int filter, bool showStatement = true);
+  bool LoadUzivFN(int filter);
   void LoadUzivTN(int sort);               // likewise a sort; throws
   void NastavPracDef(TComponent* sender);  // the sender is rbPracovni or rbPreddefinovane
   // The number of records, -1 = failed; not counting: shows the statement.

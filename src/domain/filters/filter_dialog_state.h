@@ -3,16 +3,13 @@
 #pragma once
 #include "domain/filters/filter_model.h"
 
-inline tCo DialogTable = tbSTUD;                  // that it works on
-inline bool DialogChanged = false;                // there are changes that were not put in force yet
-inline int LoadedFilterId = 0, LoadedSortId = 0;  // the saved ones that were opened last; 0 after any change
-inline bool SuppressDialogEvents = false;         // while code sets the controls
+inline tCo DialogTable = tbSTUD;           // that it works on
+inline bool DialogChanged = false;         // there are changes that were not put in force yet
+inline bool SuppressDialogEvents = false;  // while code sets the controls
 // The filter may hold placeholders, as one for mails of the calendar does. The programs have no window that edits such
 // a filter, so nothing sets it.
 inline bool PlaceholdersAllowed = false;
 
-void MarkFilterChanged();  // after every change of the filter or sort
-void MarkSortChanged();
-void EnableDialogButtons();
+void MarkFilterChanged();                      // after every change of the filter or sort
 void ShowDialogStatement();                    // "Ukázat SQL" anew
 void PutDialogItem(const TPolozka_Row& item);  // PutFilterItem on DialogTable, and the statement anew

@@ -17,10 +17,10 @@
 
 static constexpr Color clSoftYellow = Color::Rgb(255, 250, 205);  // can be typed into
 
-bool ShowSavedDefinitions(bool sorts, bool saveMode) {
+void ShowSavedDefinitions(bool sorts, bool saveMode) {
   TFiltryNoveSeznam window(sorts, saveMode);
   window.NaplnVyber(CurrentUserId);
-  return window.ShowModal() == mrOk;
+  window.ShowModal();
 }
 
 TFiltryNoveSeznam::TFiltryNoveSeznam(bool sorts, bool saveMode)
@@ -243,10 +243,8 @@ void TFiltryNoveSeznam::OtevriFiltr(TComponent*) {
   TFiltryNove& dialog = FilterDialog();
   if (rows_.Sorts) {
     dialog.LoadUzivTN(row.id);
-    LoadedSortId = row.id;
   } else {
     if (!dialog.LoadUzivFN(row.id)) return;
-    LoadedFilterId = row.id;
     if (row.trideniPrac > 0) dialog.LoadUzivTN(row.trideniPrac);
     if (row.trideniDef > 0) {
       dialog.rbPreddefinovane.SetChecked(true);
@@ -261,7 +259,6 @@ void TFiltryNoveSeznam::btnOtevriFiltrIDClick(TComponent*) {
   const int id = edFiltrID.Text().trimmed().toInt(&number);
   if (!number) throw Error("'" + edFiltrID.Text() + "' není celé číslo.");
   if (!FilterDialog().LoadUzivFN(id)) return;
-  LoadedFilterId = id;
   ModalResult = mrOk;
 }
 

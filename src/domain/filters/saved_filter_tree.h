@@ -5,8 +5,7 @@
 #include "platform/ui/tree_view.h"
 #include "shell/base_window.h"
 
-// True: the dialog's filter or sort may be another one now, LoadedFilterId and LoadedSortId tell.
-bool ShowSavedDefinitions(bool sorts, bool saveMode);
+void ShowSavedDefinitions(bool sorts, bool saveMode);
 
 struct TFiltryNoveSeznam : TVanteroForm {
   UI(TLabel, lVyberte, lFakulta)

@@ -192,7 +192,7 @@ void SortPage::SelectPredefinedSort(TreeNode& node) {
   lvTrideni.Clear();
   for (const TTrideniPol_Row& field : chosen.Polozky) AddSortListItem(field);
   CurrentSortHolder.SetValue(DialogTable, chosen);
-  MarkSortChanged();
+  MarkFilterChanged();
   ShowDialogStatement();
 }
 
@@ -254,7 +254,7 @@ void SortPage::RebuildWorkingSort() {
   own.Pracovni = own.Zmeneno = true;
   own.Zadne = own.Polozky.empty();
   CurrentSortHolder.SetValue(DialogTable, own);
-  MarkSortChanged();
+  MarkFilterChanged();
   ShowDialogStatement();
 }
 

@@ -160,10 +160,13 @@ TEST_CASE(
   const QString where = CurrentFilterHolder.GetSQLWhere(tbSTUD);
   PutInForce("17");
 
-  LoadCurrentFilters();  // another day
-  Open(false, { [](Window&) { Keys("Down Right Down Enter"); } });
-  CHECK(CurrentFilterHolder.GetSQLWhere(tbSTUD) == where);
-  CHECK(LoadedFilterId > 0);
+  LoadCurrentFilters();                    // another day
+  for (int time = 1; time <= 2; ++time) {  // also after it was taken back in the dialog
+    DialogChanged = false;
+    Open(false, { [](Window&) { Keys("Down Right Down Enter"); } });
+    CHECK(CurrentFilterHolder.GetSQLWhere(tbSTUD) == where);
+    CHECK(DialogChanged);
+  }
 
   CHECK(Open(false, { [](Window& window) {
                        Keys("Down Right Down");
