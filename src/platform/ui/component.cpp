@@ -280,4 +280,8 @@ void TControl::BringIntoView() {
 
 void TControl::Click() { Fire(OnClick, this); }
 
-void TControl::Repaint() { widget_->update(); }
+void TControl::Repaint() {
+  widget_->update();
+  // The cells of a grid are no part of its frame.
+  if (auto* scrolled = qobject_cast<QAbstractScrollArea*>(widget_)) scrolled->viewport()->update();
+}

@@ -180,6 +180,11 @@ TEST_CASE("grid: hooks see the painted row and the cursor stays; a failing one i
   seen.removeDuplicates();  // the selected row is also asked for the colours of its mark
   CHECK(seen == QStringList{ "0", "1", "2", "3", "4", "5" });
   CHECK(scrolled == 0);
+  ProcessMessages();
+  seen.clear();
+  window.Grid.Repaint();  // what decides the colours has changed
+  ProcessMessages();
+  CHECK(seen.size() >= 6);
   window.Grid.OnCellStyle = [](Field&, CellStyle&) { throw Error("Chyba barvy"); };
   window.Grid.Widget()->grab();
   CHECK(window.Errors == QStringList{ "Chyba barvy" });
