@@ -199,7 +199,17 @@ static bool DeleteCurrentExam(Dataset& exam) {
   return true;
 }
 
+// He may have forgotten to mark the one that they replace.
+static bool ConfirmDeletionOfEnrolled() {
+  if (!AreOnlyEnrolledMarked()) return true;
+  QStringList subjects;
+  for (const QString& mark : FStudent->LBzkousky.Items()) subjects << ReadSelectionLine(mark).Subject;
+  return AskYesNo("Označené jsou právě zapsané předměty: " + subjects.join(", ") + "\r\nOpravdu je chcete smazat",
+                  true);
+}
+
 static void DeleteMarkedExams() {
+  if (!ConfirmDeletionOfEnrolled()) return;
   QSet<QString> met;  // the second part is not asked about again
   Attempt([&] {
     ForEachMarkedExam([&] {

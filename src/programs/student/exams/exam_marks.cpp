@@ -27,6 +27,22 @@ void ForEachMarkedExam(const std::function<bool()>& visit) {
   }
 }
 
+static QStringList enrolled;  // the marks that an enrolment has left
+
+void MarkEnrolledExams(const QStringList& marks) {
+  enrolled = marks;
+  FStudent->LBzkousky.SetItems(marks);
+}
+
+bool AreOnlyEnrolledMarked() { return FStudent->LBzkousky.Items() == enrolled; }
+
+void MarkCurrentExam() {
+  TFStudent& f = *FStudent;
+  if (AreOnlyEnrolledMarked()) f.LBzkousky.SetItems({});
+  enrolled.clear();
+  f.LBzkousky.Add(f.klic() + f.PopisPredmetu());
+}
+
 void UnmarkCurrentExam() {
   while (FStudent->IsExamMarked()) FStudent->LBzkousky.Remove(FoundItemIndex);
 }
@@ -44,7 +60,7 @@ static void MarkWhere(const std::function<bool()>& matches) {
   PostPendingExamEdit();
   for (int row = 0; row < Exams().Count(); ++row) {
     const Dataset::RowScope scope(Exams(), row);
-    if (matches()) f.LBzkousky.Add(f.klic() + f.PopisPredmetu());
+    if (matches()) MarkCurrentExam();
   }
   f.GZkous.Repaint();
 }

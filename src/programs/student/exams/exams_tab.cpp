@@ -11,6 +11,7 @@
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/exams/exam_grid_columns.h"
+#include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_tab_rules.h"
 #include "programs/student/record/history_editor.h"
@@ -100,7 +101,7 @@ static void TurnMark(TFStudent& f) {
   if (f.IsExamMarked()) {
     f.LBzkousky.Remove(FoundItemIndex);
   } else {
-    f.LBzkousky.Add(f.klic() + f.PopisPredmetu());
+    MarkCurrentExam();
   }
   FocusExamGrid();
   f.GZkous.Repaint();

@@ -12,6 +12,7 @@
 #include "domain/subjects/subject_picker.h"
 #include "programs/student/checks/check_commands.h"
 #include "programs/student/exams/block_subjects.h"
+#include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
 #include "programs/student/exams/subject_code_dialogs.h"
@@ -188,7 +189,7 @@ bool Enrolment::Create() {
       notes = QStringList(error.Text.startsWith("Chyba") ? error.Text : "Chyba: " + error.Text);
       created = false;
     }
-    f.LBzkousky.SetItems(marks);
+    MarkEnrolledExams(marks);
     OpenExamsQuery();
   }
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));

@@ -176,6 +176,24 @@ TEST_CASE("marked examinations: a deletion takes sign-ups and the timetable alon
   }
 }
 
+TEST_CASE("marked examinations: those that were just enrolled stay when the user marks another one, or says so") {
+  ExamsWindow tab(Enrolled("A D") + "update POVINN set VSEMZAC = '1'", { "Ne" });
+  const auto enrolAndDelete = [&](const char* subject, const std::function<void()>& mark) {
+    NaplnAPridejPredmety({ .Subjects = { subject } });
+    mark();
+    return tab.Click(tab->MZkDel);
+  };
+  const auto markA = [&] {
+    REQUIRE(tab->QZkous.Locate({ "ZPOVINN" }, { "A" }));
+    FocusExamGrid();
+    Press("Ctrl+Space");
+  };
+  CHECK(enrolAndDelete("B", markA) == "");
+  CHECK(tab.Stored("ZPOVINN") == "B D");
+  CHECK(enrolAndDelete("C", [] {}).starts_with("Označené jsou právě zapsané předměty: C"));
+  CHECK(tab.Stored("ZPOVINN") == "B C D");
+}
+
 TEST_CASE("marked examinations: without its prerequisite a subject is no longer fulfilled, where requisites count") {
   for (const bool count : { true, false }) {
     CAPTURE(count);
