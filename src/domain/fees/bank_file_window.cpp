@@ -5,6 +5,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/counted_words.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/fees/bank_payments.h"
 #include "domain/fees/fee_lists.h"
@@ -55,7 +56,7 @@ void NoteReturns(const std::vector<BankPayment>& debits, std::vector<Line>& line
                  (ExcludeUnusedPayment(stored) ? ". K párování se dál nenabízí."
                   : PaidFeeToRefund(stored)
                       ? " a uhradila neplatný poplatek. Je-li to jeho vratka, párování nerušte a zapište k němu datum vrácení."
-                      : " a spárována. Zrušte její párování.");
+                      : " a spárována. Nejde-li o vratku přeplatku, zrušte její párování.");
       if (free != 0 && free != stored)
         notes << QString("Vrátila-li banka i stejnou platbu %1, označte ji jako \"Platbu nepárovat\".").arg(free);
     }
@@ -409,6 +410,8 @@ void TFParovaniWQZ::SaveAll(bool onlyPaired) {
     for (size_t at = 0; at < waiting.size(); at += kPaymentsInCommit)
       SaveGroup(std::span(waiting).subspan(at, std::min(kPaymentsInCommit, waiting.size() - at)), pairs, notes);
     notes << "Načítání dokončeno.";
+    if (const auto left = std::ranges::count(lines_, false, &Line::Saved); left > 0)
+      notes << "Neuloženo zůstává: " + Counted(left, { "platba", "platby", "plateb" }) + ".";
   } catch (const Error& error) {
     shown = *std::ranges::find(waiting, false, &Line::Saved);
     notes << error.Text << "Ukládání skončilo u platby " + shown->Payment.Id + ", ta uložena není.";

@@ -80,6 +80,7 @@ TEST_CASE("bank file: loaded twice and beside a payment entered by hand, each pa
           "Platba 20261201002 nemá variabilní symbol, lze ji spárovat jen ručně.");
     Part(window, "bUlozSparovane").Click();
     CHECK(house.Links() == "20261201000|10|1000");
+    CHECK(said.Take() == "Načítání dokončeno.\nNeuloženo zůstává: 2 platby.");
     Part<TCheckBox>(window, "cbBezCastky").SetChecked(true);
     Part<DataGrid>(window, "sgPlatby").Data()->GoTo(1);
     Part(window, "bZmen").Click();  // not the first fee
