@@ -294,11 +294,13 @@ bool TFStipendia::CheckStudying() {
 void TFStipendia::Store() {
   const auto changed = [this](const char* column) { return Edited()[column].Changed(); };
   const bool stopped = changed("VYPLATIT") && Edited()["VYPLATIT"].Text() == "N";
-  if (!archive_ && (changed("CASTKA") || changed("ROKMES") || changed("TYPSTIP") || stopped)) {
+  const bool another = changed("CASTKA") || changed("ROKMES") || changed("TYPSTIP");
+  if (!archive_ && (another || stopped)) {
     Change(  // a decision that has not left yet states it as it was
         "update DORUCOVANI set KLADNEROZH = 'X' where ID = :LETTER and TYPSOUBORU = 'ROZS04' and DATUMODESLANI is null",
         { { "LETTER", Edited()["IDROZH"].Value() } });
   }
+  if (another) Edited()["IDROZH"].Clear();  // the next run decides on it
   Edited()["KDO"].Set(CurrentLogin);
   Edited()["KDY"].Set(Clock());
   Edited().Post();

@@ -101,8 +101,8 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
     window.Click("bZmiz");
   };
   office.Main->MStipDetail.Click();
-  CHECK(office.Stored("select KLADNEROZH, CASTKA from DORUCOVANI, STIP where ID = 990") == "X|900");
-  office.House.Run("update DORUCOVANI set KLADNEROZH = null");
+  CHECK(office.Stored("select KLADNEROZH, CASTKA, IDROZH from DORUCOVANI, STIP where ID = 990") == "X|900|");
+  office.House.Run("update DORUCOVANI set KLADNEROZH = null; update STIP set IDROZH = 990");
   office.Windows["FStipendia"] = [](Window window) {
     window.Click("bOprava");
     window.Get<TDBCheckBox>("chbVyplatit").SetChecked(false);
