@@ -38,7 +38,7 @@ TPrSemEdit::TPrSemEdit(const SemesterQuestion& question) : TVanteroForm("PrSemEd
   AsksAtEscape = false;
   OnKeyDown = [this](TComponent*, KeyStroke& key) {  // the items are numbered
     const int item = key.Code - '1';
-    if (!key.Plain() || item < 0 || item >= RGSem.Count()) return;
+    if (key.Ctrl || key.Alt || item < 0 || item >= RGSem.Count()) return;
     RGSem.SetItemIndex(item);
     key.Code = 0;
   };

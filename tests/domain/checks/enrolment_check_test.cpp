@@ -195,7 +195,7 @@ TEST_CASE("enrolment: the semester that Enter and a typed number take where the 
     { ", VSEMSMI = '1'", "2", "", 2026, "1" },
     { ", PLZEOPAKOVAT = 'T'", "1", "", 2026, "12" },
     { "", "1", "2", 2026, "2" },
-    { "", "1", "3", 2026, "12" },
+    { "", "1", "Shift+3", 2026, "12" },  // as a Czech keyboard has it
   };
   for (const auto& test : cases) {
     INFO(test.Subject, " ", test.Present, " ", test.Keys, " ", test.Year);
