@@ -48,13 +48,12 @@ static QStringList ProgrammeKinds() {  // those whose programmes the user mainta
   return kinds;
 }
 
-MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, bool selectionMode) {
+MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit) {
   const QString table = picker.Table(), row = "Nová řádka jako kopie aktuálního záznamu";
   MaintenanceOffer offer;
   const bool maintainsProgrammes = CurrentRights.akDruh4FDOP == "*" || !ProgrammeKinds().isEmpty();
   const bool isView = table != "UCIT" && table != "ZAM" && CodeTableKey(table).isEmpty();  // those two have an editor
-  offer.NewRow =
-      allowEdit && selectionMode && !isView && CurrentRights.akNum && (table != "OBOR" || maintainsProgrammes);
+  offer.NewRow = allowEdit && !isView && CurrentRights.akNum && (table != "OBOR" || maintainsProgrammes);
   offer.NewOutsideParameters = !offer.NewRow && table == "ZAHRSKOLA" && (WorksOnStudies() || WorksOnApplications());
   if (!offer.NewRow) return offer;
   if (table == "TSTIP") offer.Copies[CopyKind::Standard] = row + ".";

@@ -40,7 +40,7 @@ struct MaintenanceOffer {  // what the picker shows for a table
   bool NewRow = false, NewOutsideParameters = false;
   QMap<CopyKind, QString> Copies = {};  // the copy boxes that are visible, with their hints
 };
-MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit, bool selectionMode);
+MaintenanceOffer OfferMaintenance(const CodeListPicker& picker, bool allowEdit);
 QSet<CopyKind> UpdateCopyOptions(CodeListPicker& picker);  // the copy boxes that the current row enables
 void PrepareInPlaceEditing(CodeListPicker& picker);        // hooks of Rows(): no new rows, checks before a post
 

@@ -176,7 +176,7 @@ void TFNum::ArrangeColumns() {
 }
 
 void TFNum::ShowMaintenance(const PickerRequest& request) {
-  const MaintenanceOffer offer = OfferMaintenance(*this, request.AllowEdit, request.SelectionMode);
+  const MaintenanceOffer offer = OfferMaintenance(*this, request.AllowEdit);
   bNovy.SetVisible(offer.NewRow);
   bNovy.SetEnabled(request.AllowNew);
   bNovaJinak.SetVisible(offer.NewOutsideParameters);

@@ -266,18 +266,23 @@ TEST_CASE("code lists: keywords of stored queries get the next free number") {
   CHECK(house.Value("select KOD from SELKLIC where NAZEV = 'Zkoušky'").toInt() == last + 2);
 }
 
-TEST_CASE("code lists: names are corrected in the list itself, which takes no new rows") {
+TEST_CASE("code lists: names are corrected in the list itself, and new rows come from their own window") {
   TestHouse house("delete from SEKCE; insert into SEKCE (KOD, NAZEV) values ('S', 'Sekce')");
   ShownMessages said;
   Maintain("ZEM", [&](TForm& form) {
     if (auto* picker = dynamic_cast<TFNum*>(&form); picker && picker->Table() == "ZEM") {
-      OpenCodeListBrowser({ .Table = "SEKCE", .Caption = "Sekce", .Browse = false, .AllowEdit = true });
+      OpenCodeListBrowser(
+          { .Table = "SEKCE", .Caption = "Sekce", .Browse = false, .AllowEdit = true, .AllowNew = true });
       Press("Esc");
       return;
     }
     if (form.Name != "FNum") {  // the row's own window
-      CHECK(EditOf(form, "DBnazev").Text() == "Napsáno");
-      form.Close();
+      if (EditOf(form, "DBnazev").Text() == "Napsáno") return void(form.Close());
+      ProcessMessages();
+      Type("N");
+      Press("Tab");
+      Type("Další");
+      Press("Enter");
       return;
     }
     auto& list = dynamic_cast<TFNum&>(form);
@@ -289,8 +294,9 @@ TEST_CASE("code lists: names are corrected in the list itself, which takes no ne
     list.Rows()["NAZEV"].Set("Napsáno");
     list.BEdit.OnClick(&list.BEdit);
     list.Rows()["NAZEV"].Set(" Nová sekce ");
+    list.bNovy.Click();
     list.BZmiz.Click();
   });
-  CHECK(house.Value("select NAZEV from SEKCE") == "Nová sekce");
+  CHECK(house.Rows("select KOD || ':' || NAZEV from SEKCE order by KOD").join(' ') == "N:Další S:Nová sekce");
   CHECK(GetCodeName("SEKCE", "S") == "Nová sekce");
 }
