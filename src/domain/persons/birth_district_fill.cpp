@@ -229,13 +229,13 @@ void TFMNarozeni::Run(bool districts) {
              { { "ID", key } }, QString("Chyba při dohledávání pomocných položek (ID osoby: %1) ").arg(key));
     LOsoba.SetText(person["OPRIJMENI"].Text() + " " + person["OJMENO"].Text());
     LTrvale.SetText(GetCodeName("KROK", person["OKROK"].Text()));
-    const bool open = chbPrepsat.Checked() || person[districts ? "ORKROK" : "ORSTAT"].Text().trimmed().isEmpty();
-    if (!districts) {
-      if (open) Write(key, { { "ORSTAT", editStat.Text() } });
+    if (!chbPrepsat.Checked() && !person[districts ? "ORKROK" : "ORSTAT"].Text().trimmed().isEmpty()) {
+      if (districts) Mark(false);
       return;
     }
+    if (!districts) return Write(key, { { "ORSTAT", editStat.Text() } });
     const QString district = FindDistrict(person);
-    if (district.isEmpty() || !open) return;
+    if (district.isEmpty()) return;
     QVariantMap values{ { "ORKROK", district } };
     if (district != kDistrictAbroad && person["ORSTAT"].Text().trimmed().isEmpty()) values["ORSTAT"] = kHomeCountry;
     Write(key, values);

@@ -312,9 +312,10 @@ TEST_CASE("districts of birth: clear ones are written, and the others are asked 
     insert into KROK (KOD, NAZEV) select 'K' || level, 'Okres ' || level from DUAL connect by level <= 2;
     insert into OBEC (KOD, NAZEV, KROK) select 'O' || level, decode(level, 3, 'Žďár n Ř', 'Lhotice'), 'K' || least(level, 2)
       from DUAL connect by level <= 3;
-    insert into OSOBA (OIDENT, OPRIJMENI, ORSTAT, ORMISTO)
-      select 913, 'C', '276', 'Bonn' from DUAL union all select 914, 'D', '203', 'Nikde' from DUAL;
-    insert into STUDIUM (SIDENT, SOIDENT, SFAK) select 902 + level, 912 + level, '90010' from DUAL connect by level <= 2;
+    insert into OSOBA (OIDENT, OPRIJMENI, ORSTAT, ORMISTO, ORKROK)
+      select 913, 'C', '276', 'Bonn', null from DUAL union all select 914, 'D', '203', 'Nikde', null from DUAL
+      union all select 915, 'E', '203', 'Lhotice', 'K2' from DUAL;
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK) select 902 + level, 912 + level, '90010' from DUAL connect by level <= 3;
     update OSOBA set ORMISTO = decode(OIDENT, 911, 'zdarn r', 'Lhotice') where OIDENT in (911, 912))");
   RunningWindow window({ "Ano" });
   const InWindow dialog("FMNarozeni", [](TForm& form) {
@@ -327,7 +328,7 @@ TEST_CASE("districts of birth: clear ones are written, and the others are asked 
   });
   window->MDoplnMNarozeni.Click();
   CHECK(house.Rows("select ORKROK, SSIGN from STUDIUM, OSOBA where OIDENT = SOIDENT order by SIDENT") ==
-        QStringList{ "K2|", "K1|X", "7777|", "|X" });
+        QStringList{ "K2|", "K1|X", "7777|", "|X", "K2|" });
   CHECK(window->CurrentKey() == "901");
 }
 
