@@ -54,12 +54,17 @@ Item BatchDialog::BatchButtons(Items left) {
 
 void BatchDialog::Prepare(Dataset* list) {
   list_ = list;
-  FillSortRadioGroup(RGzmena);
-  RGzmena.SetColumns(std::max(1, RGzmena.Count()));  // hardly anybody changes it: one line is enough
+  OfferStops();
+  RGzmena.SetItemIndex(0);
   BeginNewList();
   Prubeh.SetPosition(0);
   LPrubeh.SetVisible(false);
   RGod.Click();
+}
+
+void BatchDialog::OfferStops() {
+  FillSortRadioGroup(RGzmena);
+  RGzmena.SetColumns(std::max(1, RGzmena.Count()));  // hardly anybody changes it: one line is enough
 }
 
 Dataset& BatchDialog::List() const { return list_ ? *list_ : *HostMainWindow->List(); }
@@ -102,6 +107,7 @@ bool BatchDialog::ReturnToStop() {
 
 void BatchDialog::Activated() {
   if (HostMainWindow && !running_ && !HostMainWindow->Editing()) HostMainWindow->ShowListTab();
+  if (!running_) OfferStops();  // the user may have sorted the list anew
   FollowList();
   RGod.Click();
   TVanteroForm::Activated();

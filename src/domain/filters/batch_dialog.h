@@ -44,6 +44,7 @@ struct BatchDialog : TVanteroForm {
 
  private:
   void Run();
+  void OfferStops();
   void FollowList();
   bool ReturnToStop();
   ListWalk ChosenWalk();

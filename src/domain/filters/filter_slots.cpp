@@ -186,13 +186,13 @@ QString GetTableOwnerCondition(tCo table) {
 static std::map<const TRadioGroup*, QStringList> offeredFields;  // of the items behind "Ne"
 
 void FillSortRadioGroup(TRadioGroup& group) {
-  QStringList titles{ "Ne" }, &fields = offeredFields[&group];
-  fields.clear();
+  QStringList titles{ "Ne" }, fields;
   const QStringList& lines = CurrentFilters.at(size_t(CurrentAgendaTable)).AktualniPolozkyTrideni;
   for (qsizetype line = std::min<qsizetype>(lines.size(), 4) - 1; line >= 0; --line) {
     titles << lines[line].left(40).trimmed();
     fields << StripSortKeywords(CopyFrom(lines[line], 55));
   }
+  if (std::exchange(offeredFields[&group], fields) == fields && group.Items() == titles) return;
   group.SetItems(titles);
   group.SetItemIndex(0);
 }

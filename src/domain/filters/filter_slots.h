@@ -45,7 +45,8 @@ QString GetFilterCaptionWithRights(tCo table);
 QString GetSortCaption(tCo table);
 QString GetTableOwnerCondition(tCo table);  // the rows that the role sees; fees: see FeesOfRole
 
-void FillSortRadioGroup(TRadioGroup& group);  // "Ne" and the fields of the sort of CurrentAgendaTable
+// "Ne" and the fields of the sort of CurrentAgendaTable. What was chosen among the same ones stays.
+void FillSortRadioGroup(TRadioGroup& group);
 std::vector<int> GetRadioSortFieldIndexes(Dataset& dataset, const TRadioGroup& group);
 
 bool OpenFilterDialog();  // on FilterTable; always true

@@ -163,6 +163,23 @@ TEST_CASE("study groups: after a trial on one student the whole list begins with
   groups.BZmiz.Click();
 }
 
+TEST_CASE("study groups: the window that stands open offers to stop by the sort that was chosen meanwhile") {
+  BatchWindow window(AlsoStudy(903));
+  TFKruh& groups = TFKruh::The();
+  window->MHromKruhRozdel.Click();
+  for (const QString field : { "Obor", "Ročník" }) {
+    window->BringToFront();
+    CurrentFilters[tbSTUD].AktualniPolozkyTrideni = { field.leftJustified(54) + "SROC" };
+    window->MHromKruhRozdel.Click();
+    CHECK(groups.RGzmena.Items() == QStringList{ "Ne", field });
+    groups.RGzmena.SetItemIndex(1);
+    window->BringToFront();
+    window->MHromKruhRozdel.Click();
+    CHECK(groups.RGzmena.ItemIndex() == 1);
+  }
+  groups.BZmiz.Click();
+}
+
 TEST_CASE("study groups: after a look at somebody else the next run goes on where the last one stopped") {
   BatchWindow window(AlsoStudy(903) + AlsoStudy(904), { "Ne" });
   TFKruh& groups = TFKruh::The();
