@@ -3,6 +3,8 @@
 // next "Spáruj" must not book money there unasked.
 #pragma once
 #include "domain/fees/fee_lists.h"
+#include "shell/base_window.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
 
 class ChosenRow {
@@ -39,6 +41,11 @@ class ChosenRow {
   const std::vector<const TEdit*> search_;
   QStringList unchosen_, searched_;
 };
+
+// The main window stays open beside the pairing. Its list and fees are read again when the user comes back to it.
+inline void OutdateMainWindow() {
+  if (HostMainWindow) HostMainWindow->Form().Tag = 8888;
+}
 
 inline void AskAboutUnchosenRows(ChosenRow& fee, ChosenRow& payment, Dataset& fees, Dataset& payments) {
   if (fee.IsChosen() && payment.IsChosen()) return;

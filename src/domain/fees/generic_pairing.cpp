@@ -354,6 +354,7 @@ void TFParovani::Pair() {
   for (TDBGrid* grid : { &dbPlatby, &dbPoplatky }) grid->ClearSelection();
   payment_.Reread();
   fee_.Reread();
+  OutdateMainWindow();
 }
 
 void TFParovani::DeletePayment() {

@@ -378,6 +378,7 @@ void TFParovaniVQ::RefreshLists() {
   fee_.Reread();
   payment_.Reread();
   SumChosenPayments();
+  if (!modal_) OutdateMainWindow();
 }
 
 void TFParovaniVQ::Pair() {

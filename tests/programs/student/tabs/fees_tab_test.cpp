@@ -49,6 +49,23 @@ TEST_CASE("fees in the main window: after one is removed the next is marked, and
   CHECK_MESSAGE(fees["TYP"].Text() == "XROZLOZ", main.Said.Take());
 }
 
+TEST_CASE("fees in the main window: what was paired beside it is paid when the user comes back") {
+  FeeHouse house(kNoDeliveries + kStudies + "; delete from POPLATKY; delete from FISPRIJ; delete from FISMEZI");
+  house.SetParameters("PAFILTRPAROVPOPL = 'A'");
+  house.AddFee(10, 901, "XKURZ", "100");
+  house.AddPayment(1, "100");
+  RunningWindow main;
+  REQUIRE(main->LocateRecord("901"));
+  main->NastavActivePage(main->TSPoplatky);
+  main->MRucPar.Click();
+  auto& pairing = static_cast<TFParovaniVQ&>(*FindForm("FParovaniVQ"));
+  pairing.bSparuj.Click();
+  main->BringToFront();
+  ProcessMessages();
+  CHECK_MESSAGE(main->qPopS["STAV"].Text() == "F", main.Said.Take());
+  pairing.Close();
+}
+
 TEST_CASE("fees in the main window: computed once, called for, decided on, and paid") {
   FeeHouse house(kNoDeliveries + kStudies + R"(;
     delete from POPLATKY;
