@@ -271,17 +271,17 @@ static QString DateOfReplacedFailure(Dataset& row) {
   return {};
 }
 
-static bool WasSavedToday(Dataset& row) {
+// Since the window has read it: what was typed there is still being corrected.
+static bool WasSavedHere(Dataset& row) {
   const QVariant saved =
       Value("select ZDT from ZKOUS where ZIDENT = :STUDY and ZMARX = :MARX and ZNSEM = :PART",
             { { "STUDY", row["ZIDENT"].Value() }, { "MARX", row["ZMARX"].Value() }, { "PART", row["ZNSEM"].Value() } },
             "Nepodařilo se zjistit, kdy byl výsledek zapsán.");
-  return saved.toDate() == Clock().date();
+  return saved != row["ZDT"].Value();
 }
 
 // The only result belongs to the last attempt. Who takes back one that was entered at the wrong student would leave its
-// result to the failure before it; so would who types that of the next term and forgets its day. What was typed today
-// is still being corrected.
+// result to the failure before it; so would who types that of the next term and forgets its day.
 static QString ResultLeftToFailure(Dataset& row, QString& day) {
   const bool byPoints = Settings().PointsGradingInstallations.Contains(InstallationCode);
   const std::tuple<QString, const char*, const char*> parts[] = { { "ZZ", "ZZAPVYSL", "POCZZ" },
@@ -296,7 +296,7 @@ static QString ResultLeftToFailure(Dataset& row, QString& day) {
                  hasOwn = byPoints && part == "ZK" && !row["ZKVYSLB" + QString::number(n)].IsNull();
       if (!failed || hasOwn || date.IsNull() || !next.IsNull()) continue;
       const bool ofNextTerm = typed.Changed() && !date.Changed() && n < row[allowed].AsInt() &&
-                              date.AsDay().addDays(kDaysOfOneTerm) < Clock().date() && !WasSavedToday(row);
+                              date.AsDay().addDays(kDaysOfOneTerm) < Clock().date() && !WasSavedHere(row);
       if (!ofNextTerm && (typed.Changed() || next.OldText().isEmpty())) continue;
       day = date.Text();
       return typed.Name;
@@ -316,7 +316,7 @@ static QString DateAfterPass(Dataset& row, int& passed) {
       const QDate day = date.OldValue().toDate();
       if (before.isEmpty() || IsFailure(before) || before == "=" || day.isNull() || date.IsNull()) continue;
       if (!next.IsNull() && next.OldText().isEmpty()) return next.Name;
-      if (row[result].Changed() && date.AsDay() > day.addDays(kDaysOfOneTerm) && !WasSavedToday(row)) return date.Name;
+      if (row[result].Changed() && date.AsDay() > day.addDays(kDaysOfOneTerm) && !WasSavedHere(row)) return date.Name;
     }
   }
   return {};

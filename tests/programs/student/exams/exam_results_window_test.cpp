@@ -210,24 +210,27 @@ TEST_CASE("grid of results: a failure gets the result of a later attempt that is
   }
 }
 
-TEST_CASE("grid of results: a result that is typed over a failure of another day without its own is asked about") {
-  for (const auto& [entered, asked] : { std::pair("2026-12-16", true), { "2026-12-21", false } }) {
-    ExamsWindow tab(
-        Enrolled("A", { { "ZKVYSL1", "4" }, { "ZPOKUS", "1" }, { "ZVT", "1" }, { "ZVYSL", "4" } }) +
-            QString("update ZKOUS set ZDATUM = date '2026-12-15', ZKDATUM1 = date '2026-12-15', ZDT = date '%1'")
-                .arg(entered),
-        { "Ne" });
+TEST_CASE("grid of results: a result without its own day, typed over a failure of another sitting, is asked about") {
+  for (const int sittings : { 1, 2 }) {
+    ExamsWindow tab(Enrolled("A"), { "Ne" });
+    bool failed = false;
     tab.Windows["FHromZk2"] = [&](Window window) {
       ResultsGrid grid(window);
+      if (!std::exchange(failed, true)) {
+        grid.Enter("ZKVYSL", "4");
+        grid.Enter("ZKDATUM1", "15.12.2026");
+        grid.Leave();
+        if (sittings == 2) return window.Click("BZmiz");
+      }
       grid.Enter("ZKVYSL", "2");
       grid.Leave();
-      CHECK(grid.Form.qZk.Editing() == asked);
-      if (asked) grid.Enter("ZKDATUM2", "21.12.2026");
+      CHECK(grid.Form.qZk.Editing() == (sittings == 2));
+      if (sittings == 2) grid.Enter("ZKDATUM2", "21.12.2026");
       grid.Leave();
       window.Click("BZmiz");
     };
-    tab.Click(tab->MZkVyplnovani);
-    CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == (asked ? "2|2|4|2" : "2|1|2|"));
+    for (int sitting = 0; sitting < sittings; ++sitting) tab.Click(tab->MZkVyplnovani);
+    CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == (sittings == 2 ? "2|2|4|2" : "2|1|2|"));
   }
 }
 
