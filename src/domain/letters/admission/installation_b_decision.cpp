@@ -35,7 +35,6 @@ class SchoolDecision {
                 { "admitted", Admits() } });
     if (!LoadSignatory({ .Faculty = office_, .Kind = '1' })) throw Abort();
     signer_ = SignatoryData;
-    if (signer_.Jmeno.endsWith(',')) signer_.Jmeno.chop(1);  // no title follows the name
   }
 
   bool Admits() const {

@@ -259,9 +259,7 @@ void PrintLetterSignature(const LetterInputs& letter, int& y, const SignatureBlo
   if (english) label = block.FeeDecisionCopy != 0 ? "Responsible person: " : "Administered by: ";
   responsible = NameOfHandler(responsible);
 
-  Officer signatory = SignatoryOf(letter, block.PrintDate);
-  // A dean without a title after the name is stored with a comma, which only " v. r." may follow.
-  if (signatory.Name.endsWith(',') && !suffix.startsWith(' ')) signatory.Name.chop(1);
+  const Officer signatory = SignatoryOf(letter, block.PrintDate);
   const Officer representative =
       block.WithRepresentative && byOfficer && WorksOnApplications() ? RepresentativeOf(letter) : Officer();
   QStringList lines = { signatory.Name + suffix, SetFirstLetterCase(signatory.Function, !english) };

@@ -13,9 +13,7 @@
 TUdaje DeanOf(const QString& faculty, const QString& printDate) {
   if (UsesSignatoryTable) {
     LoadSignatory({ .Faculty = faculty, .PrintDate = printDate });
-    TUdaje dean = SignatoryData;
-    if (dean.Jmeno.endsWith(',')) dean.Jmeno.chop(1);  // no title follows the name
-    return dean;
+    return SignatoryData;
   }
   const auto column = [&](const char* name) { return GetCodeListColumn("FAK", faculty, name); };
   const auto dean = [&](bool english) {

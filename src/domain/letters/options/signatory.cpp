@@ -45,7 +45,9 @@ static void SetOfficersQuery(Query& officers, const SignatoryQuery& query) {
 
 static TUdaje OfficerOf(Query& officers) {
   const auto text = [&](const char* column) { return officers[column].Text().trimmed(); };
-  return { .Jmeno = text("JMENO"),
+  QString name = text("JMENO");
+  if (name.endsWith(',')) name.chop(1);  // no title follows it
+  return { .Jmeno = name,
            .Fce = text("FUNKCE"),
            .FceA = text("AFUNKCE"),
            .FceKod = text("FUNKCE_KOD"),

@@ -152,6 +152,7 @@ TEST_CASE("letters: a signatory is held to his term of office") {
 
   house.Run("update FUNKCE_DEKANI set DATUM_DO = date '2026-12-21' where OIDENT = 13");  // his last day is today
   CHECK((LoadSignatory({ .Faculty = "90010" }) && SignatoryData.Oident == "13"));
+  CHECK(SignatoryData.Jmeno == "prof. RNDr. Petr Děkan");  // no title follows the name, and so no comma
 
   house.Run("update FUNKCE_DEKANI set FAKULTA = '90000' where OIDENT = 14");
   const SignatoryQuery deputy = { .Faculty = "90000", .Kind = '2', .PersonId = "14" };
