@@ -200,6 +200,11 @@ void TPredmetCiziEdit::BOKClick(TComponent*) {
 
 void TPredmetCiziEdit::Complete() {
   TrimDataSetFields(QPredmC);
+  for (const QString number : { "1", "2" }) {  // only one of them counts in a study; who fills in one means both
+    Field &points = QPredmC["V" + number + "BODY"], &credits = QPredmC["V" + number + "EBODY"];
+    if (points.IsNull()) points.Set(credits.Value());
+    if (credits.IsNull()) credits.Set(points.Value());
+  }
   for (const QString column : { "VROZSAHPR%1", "VROZSAHCV%1", "V%1BODY", "V%1EBODY" }) {
     for (const int semester : { 1, 2 }) {
       Field& field = QPredmC[column.arg(semester)];

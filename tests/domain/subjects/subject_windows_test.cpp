@@ -117,7 +117,7 @@ TEST_CASE("foreign subject: a new one gets a free code, needs its school, and jo
     Enter(editor, { { "EditPNAZEV", " Logika " },
                     { "EditPANAZEV", "Logic" },
                     { "ETyp1", "K" },
-                    { "EditV1EBODY", "6" },
+                    { "EditV1BODY", "6" },
                     { "EditPVYJAZYK", "CZE" },
                     { "EditPPROFAK", "Cizí škola" } });
     editor.Click("BOK");
@@ -131,7 +131,7 @@ TEST_CASE("foreign subject: a new one gets a free code, needs its school, and jo
   CHECK(EditForeignSubject({ .IsNew = true, .Plan = "PLAN", .Year = 2026 }) == "X00000002");
   CHECK(house.Said.Take() == "");
   CHECK(house.Rows("select PNAZEV, PSKUPINA, VTYP, VSEMZAC, VBODY, VEBODY, VROZSAHPR1, V2BODY, PKDO from POVINN "
-                   "where POVINN = 'X00000002'")[0] == "Logika|C|K|3|0|6|0||REFERENT");
+                   "where POVINN = 'X00000002'")[0] == "Logika|C|K|3|6|6|0||REFERENT");
   CHECK(house.Rows("select PSPOVINN, PSOD, PSBODY from PSKUP where POVINN = 'G' order by PSMARX").join(' ') ==
         "A|1348|5 X00000002|2026|6");
 }
