@@ -100,7 +100,8 @@ QString MayHavePaidAdmission(const QString& application) {
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
 }
 
-// One that was taken out of the pairing together with the payment that it returned waits for nobody.
+// One that was taken out of the pairing together with the payment that it returned waits for nobody. Nor does one that
+// returned only a part of a payment, which has paid its fee.
 bool HasUnpairedNegativePayment(const PaymentKey& payment) {
   return !Rows(R"(
     select other.ID
@@ -111,10 +112,11 @@ bool HasUnpairedNegativePayment(const PaymentKey& payment) {
        and own.FAKULTA in (select PATAG from PARAMS)
        and not exists (select 1 from FISMEZI m where m.ID_FIS = other.ID and m.FAKULTA = other.FAKULTA)
        and not (exists (select 1 from FISNEPAROVAT where FNID = other.ID and FNFAKULTA = other.FAKULTA)
-                and exists (select 1 from FISPRIJ back join FISNEPAROVAT on FNID = back.ID and FNFAKULTA = back.FAKULTA
-                             where back.VAR_SMB = other.VAR_SMB and back.SPEC_SMB = other.SPEC_SMB
-                               and back.FAKULTA = other.FAKULTA and nvl(back.ZNAMENKO, '+') <> '-'
-                               and abs(back.CASTKA) = abs(other.CASTKA))))",
+                and nvl((select max(nvl2(FNID, 1, 0))
+                           from FISPRIJ back left join FISNEPAROVAT on FNID = back.ID and FNFAKULTA = back.FAKULTA
+                          where back.VAR_SMB = other.VAR_SMB and back.SPEC_SMB = other.SPEC_SMB
+                            and back.FAKULTA = other.FAKULTA and nvl(back.ZNAMENKO, '+') <> '-'
+                            and abs(back.CASTKA) = abs(other.CASTKA)), 1) = 1))",
                payment.Values())
               .Empty();
 }

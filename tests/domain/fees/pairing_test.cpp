@@ -307,12 +307,14 @@ TEST_CASE("pairing: money that went back, and a payment in another currency") {
   CancelAllLinks(10);
   CHECK(house.Fee(10) == "S|S|0");
 
-  // Only with the payment that it returned it is settled: else that one may be the chosen one.
+  const auto waits = [] { return HasUnpairedNegativePayment({ 1, "90010" }); };
+  CHECK(waits());
+  house.Run("insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (2, '90010', 'V')");
+  CHECK_FALSE(waits());  // an overpaid sum went back
   house.AddPayment(3, "500");
-  for (const int settled : { 2, 3 }) {
-    house.Run(QString("insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (%1, '90010', 'V')").arg(settled));
-    CHECK(HasUnpairedNegativePayment({ 1, "90010" }) == (settled == 2));
-  }
+  CHECK(waits());  // else the payment that it returned may be the chosen one
+  house.Run("insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (3, '90010', 'V')");
+  CHECK_FALSE(waits());
 }
 
 TEST_CASE("pairing: a payment from the euro account, kept in crowns, pays fees in euros") {
