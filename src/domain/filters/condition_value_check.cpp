@@ -39,6 +39,7 @@ bool ValidateConditionValue(TEdit& edit, bool required, const TPolozka_Row& item
       return true;
     }
     case 'i':
+    case 'p':  // averages are kept times 100
       return CheckDigits(checked);
     default:
       return true;

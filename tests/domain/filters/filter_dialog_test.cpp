@@ -77,6 +77,7 @@ TEST_CASE("filter dialog: a value is put into the form that its field needs") {
     { "C", "1.2.2024", "01.02.2024", true },  // the whole day
     { "I", "12%", "12%", true },
     { "i", "12%", "12%", false },
+    { "p", "1,5", "1,5", false },
     { "R", "24", "2024", true },
     { "f", "1,50", "1.5", true },
     { "U", "čj", "ČJ", true },
