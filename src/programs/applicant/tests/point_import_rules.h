@@ -73,6 +73,7 @@ class PointImport {
   FileImportDialog& Window;
   const PointChoices Chosen;
   int LastWritten = -1;
+  std::optional<bool> LowersScores = {};  // of national tests; the user is asked once
 
   // Writes the points that `pointsOf` gives for an application into all that the record means: of one person and of the
   // newest year, with an open file. Nothing to write = it has said why. All of them are written or none.

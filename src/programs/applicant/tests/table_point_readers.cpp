@@ -12,6 +12,7 @@
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
 #include "shell/role_reach.h"
 
 static const QString kMissingTests = "Počet nenalezených čísel testu: ";
@@ -201,8 +202,19 @@ Scored FindPerson(PointImport& run, const QString& birthNumber) {
   return person;
 }
 
-bool DiffersFrom(const Field& stored, const QString& score) {
-  return !stored.IsNull() && PointsText(stored.Text()) != score;
+// Whoever repeats a test may do worse, and his better score could be entered nowhere else.
+bool MayReplace(PointImport& run, const Scored& person, const Field& stored, const QString& score,
+                const QString& difference) {
+  const QString present = PointsText(stored.Text());
+  if (score.isEmpty()) return false;
+  if (stored.IsNull() || present == score) return true;
+  run.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) + ") má " +
+                       difference);
+  if (!run.Window.Reading()) return false;
+  if (present.toDouble() < score.toDouble()) return true;
+  const QString question = "%1 má lepší výsledek (%2), než je v souboru (%3).\r\nMá se přepsat, i u dalších osob";
+  if (!run.LowersScores) run.LowersScores = AskYesNo(question.arg(person.Name, present, score), true);
+  return *run.LowersScores;
 }
 
 void StoreScore(PointImport& run, const Scored& person, Query& row, const QString& column, const QString& score) {
@@ -235,11 +247,7 @@ PointReader NationalTestReader(PointImport& run) {
     row.SetSql("select * from SCIOTEST where SCOIDENT = :ID and SCSKR = :SKR",
                { { "ID", person.Id }, { "SKR", year } });
     RunQuery(row);
-    if (!row.Empty() && DiffersFrom(row[column], score)) {
-      run.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
-                           ") má jiný percentil u " + code);
-      if (!run.Window.Reading()) return;
-    }
+    if (!MayReplace(run, person, row[column], score, "jiný percentil u " + code)) return;
     if (row.Empty()) {
       row.Insert();
       row["SCOIDENT"].Set(person.Id);
@@ -267,11 +275,6 @@ PointReader PersonScoreReader(PointImport& run) {
     Query row;
     row.SetSql("select OIDENT, " + column + " from OSOBA where OIDENT = :ID", { { "ID", person.Id } });
     RunQuery(row);
-    if (DiffersFrom(row[column], score)) {
-      run.Window.Different(person.Key + ": osoba s tímto rodným číslem (" + PadOrCut(person.Name, 20) +
-                           ") má jiné body");
-      if (!run.Window.Reading()) return;
-    }
-    StoreScore(run, person, row, column, score);
+    if (MayReplace(run, person, row[column], score, "jiné body")) StoreScore(run, person, row, column, score);
   };
 }

@@ -478,6 +478,16 @@ TEST_CASE("national tests: one score of the person in the year, whatever his app
         "811|2027|80.5|REFERENT 812|2027|70|REFERENT");
   CHECK(house.Protocol() == "9999999999: nenalezena osoba s tímto rodným číslem");
 
+  // The next term: one did worse, one did not come.
+  house.Write({ "0853031234;60,5", "0801011232;" });
+  for (const auto& [answer, score] : { std::pair("Ne", "80.5"), { "Ano", "60.5" } }) {
+    ShownMessages said({ answer });
+    import();
+    CHECK(said.Take().find(" má lepší výsledek (80.5), než je v souboru (60.5).") != std::string::npos);
+    CHECK(house.House.Rows("select SCOSP from SCIOTEST order by SCOIDENT") == QStringList{ score, "70" });
+  }
+
+  house.Write({ "0853031234;80,5", "0801011232;70" });
   SettingsForTests().ImportKindsOfFaculty = CurrentFaculty + "=OSP,BIO,MAT";
   house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
     Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
