@@ -258,6 +258,11 @@ static bool IsOpenInFormerYear(Dataset& row) {
              .toInt() > 0;
 }
 
+// Else its day is only corrected.
+static bool IsOfAnotherTerm(const Field& date) {
+  return std::abs(date.OldValue().toDate().daysTo(date.AsDay())) > kDaysOfOneTerm;
+}
+
 // Who types the protocol of the next term as he did that of the first one would replace a failure.
 static QString DateOfReplacedFailure(Dataset& row) {
   for (const auto& [part, allowed] : { std::pair(QString("ZZ"), "POCZZ"), std::pair(QString("ZK"), "POCZK") }) {
@@ -265,7 +270,7 @@ static QString DateOfReplacedFailure(Dataset& row) {
       const Field& date = row[part + "DATUM" + QString::number(n)];
       const bool isLast = row[part + "DATUM" + QString::number(n + 1)].IsNull();
       const bool failed = IsFailure(row[part + "VYSL" + QString::number(n)].OldText()) && !date.OldText().isEmpty();
-      if (isLast && failed && date.AsDay() > date.OldValue().toDate()) return date.Name;
+      if (isLast && failed && IsOfAnotherTerm(date)) return date.Name;
     }
   }
   return {};
@@ -306,7 +311,8 @@ static QString ResultLeftToFailure(Dataset& row, QString& day) {
 }
 
 // A later attempt makes a failure of the one before. Whoever types the protocol of the next term into the row of a
-// neighbour would take away what he has passed, or replace it where he takes it for his first attempt.
+// neighbour would take away what he has passed, or replace it where he takes it for his first attempt. So would a late
+// protocol of an earlier term, unless the pass moves on to the next attempt.
 static QString DateAfterPass(Dataset& row, int& passed) {
   for (const auto& [part, result] : { std::pair(QString("ZZ"), "ZZAPVYSL"), std::pair(QString("ZK"), "ZKVYSL") }) {
     for (passed = 1; passed < kMostAttempts; ++passed) {
@@ -315,8 +321,9 @@ static QString DateAfterPass(Dataset& row, int& passed) {
                   &next = row[part + "DATUM" + QString::number(passed + 1)];
       const QDate day = date.OldValue().toDate();
       if (before.isEmpty() || IsFailure(before) || before == "=" || day.isNull() || date.IsNull()) continue;
-      if (!next.IsNull() && next.OldText().isEmpty()) return next.Name;
-      if (row[result].Changed() && date.AsDay() > day.addDays(kDaysOfOneTerm) && !WasSavedHere(row)) return date.Name;
+      const bool changed = row[result].Changed(), movesOn = next.AsDay() == day && !changed;
+      if (!next.IsNull() && next.OldText().isEmpty() && !movesOn) return next.Name;
+      if (changed && IsOfAnotherTerm(date) && !WasSavedHere(row)) return date.Name;
     }
   }
   return {};

@@ -165,19 +165,26 @@ TEST_CASE("grid of results: a passed attempt is replaced, or failed by a further
                   { "Ne" });
   tab.Windows["FHromZk2"] = [](Window window) {
     ResultsGrid grid(window);
-    for (const auto& [row, date] : { std::pair(0, "ZKDATUM2"), { 0, "ZKDATUM1" }, { 1, "ZKDATUM2" } }) {
+    for (const auto& [row, date, day] : { std::tuple(0, "ZKDATUM2", "15.12.2026"),
+                                          { 0, "ZKDATUM1", "15.12.2026" },
+                                          { 0, "ZKDATUM1", "20.11.2026" },
+                                          { 1, "ZKDATUM2", "15.12.2026" } }) {
       grid.Form.qZk.GoTo(row);
       grid.Enter("ZKVYSL", "4");
-      grid.Enter(date, "15.12.2026");
+      grid.Enter(date, day);
       grid.Leave();
       CHECK(grid.Form.qZk.Editing() == (row == 0));
       if (row == 0) Press("F12");
     }
+    grid.Form.qZk.GoTo(0);  // the failure before it comes in late
+    grid.Enter("ZKDATUM2", "1.12.2026");
+    grid.Enter("ZKDATUM1", "20.11.2026");
+    grid.Leave();
     window.Click("BZmiz");
   };
   const QString told = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
-  CHECK_MESSAGE(told.count("pokus z 01.12.2026 byl úspěšný (2)") == 2, told);
-  CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == "2|1|2| 4|2|4|4");
+  CHECK_MESSAGE(told.count("pokus z 01.12.2026 byl úspěšný (2)") == 3, told);
+  CHECK(tab.Stored("ZVYSL, ZPOKUS, ZKVYSL1, ZKVYSL2") == "2|2|4|2 4|2|4|4");
 }
 
 TEST_CASE("grid of results: a failure gets the result of a later attempt that is taken back only after a question") {
