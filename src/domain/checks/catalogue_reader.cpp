@@ -158,8 +158,9 @@ const CatalogueSubject* CatalogueReader::Subject(const QString& code, int year) 
 }
 
 Wording CatalogueReader::SubjectName(const QString& code, int year) {
-  const CatalogueSubject* subject = Subject(code, year);
-  return subject ? subject->Name : Wording{ "??? " + code };
+  if (const CatalogueSubject* subject = Subject(code, year)) return subject->Name;
+  const auto& versions = VersionsOf(code).Subjects;
+  return versions.empty() ? Wording{ "??? " + code } : versions.back().Name;
 }
 
 const QStringList& CatalogueReader::PlansOf(int study) {

@@ -49,10 +49,7 @@ class RequisiteCheck {
   void NoteObstaclesToCompulsorySubjects();
 
  private:
-  QStringList Rules(const QString& subject, QChar kind, Purpose purpose = RequisiteQuery::Enrolment) const {
-    return LoadRequisites(
-        { .Subject = subject, .Year = run_.Year, .Study = run_.Study, .Kind = kind, .Purpose = purpose });
-  }
+  QStringList Rules(const QString& subject, QChar kind, Purpose purpose = RequisiteQuery::Enrolment) const;
   ObligationQuery About(const QString& code) const { return { .Code = code, .Year = run_.Year, .Study = run_.Study }; }
   bool IsFulfilled(const QString& code, bool orReplaced);
   bool IsFulfilledOrEnrolled(const QString& code);
@@ -73,6 +70,20 @@ RequisiteCheck::RequisiteCheck(RunningEnrolment& run) : run_(run) {
     const QStringList codes = Rules(compulsory, 'N', RequisiteQuery::AnyPurpose);
     if (!codes.isEmpty()) obstacles_.emplace_back(compulsory, codes);
   }
+}
+
+// A subject that is no longer in the catalogue is incompatible only for those who have had it.
+QStringList RequisiteCheck::Rules(const QString& subject, QChar kind, Purpose purpose) const {
+  QStringList codes = LoadRequisites({ .Subject = subject,
+                                       .Year = run_.Year,
+                                       .Study = run_.Study,
+                                       .Kind = kind,
+                                       .Purpose = purpose,
+                                       .WithEnded = kind == 'N' });
+  codes.removeIf([&](const QString& code) {
+    return !run_.Catalogue.Subject(code, run_.Year) && std::ranges::count(run_.Exams, code, &ExamLine::Subject) == 0;
+  });
+  return codes;
 }
 
 bool RequisiteCheck::IsFulfilled(const QString& code, bool orReplaced) {

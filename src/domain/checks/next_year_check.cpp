@@ -26,7 +26,8 @@ static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
 static QStringList FindCandidates(RunningCheck& run) {
   QStringList open = run.Irreplaceable;
   open.removeIf([&](const QString& code) {
-    const ObligationQuery passed{ .Code = code, .Year = run.Year, .Study = run.Study.Id, .UseInterchangeable = true };
+    const int year = run.Catalogue.Subject(code, run.Year) ? run.Year : NextYear(run);  // a successor only begins then
+    const ObligationQuery passed{ .Code = code, .Year = year, .Study = run.Study.Id, .UseInterchangeable = true };
     return run.GoingOn.contains(code) || IsObligationMet(passed, run.PassedByNow);
   });
   const bool begun =

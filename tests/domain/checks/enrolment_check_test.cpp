@@ -99,6 +99,8 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
     { Rule("A N B"), "A B", "B", "B", "porušena neslučitelnost s B-Předmět B" },
     { Rule("A N B N"), "A B", "A B", "A B", "" },
     { Rule("A N B N") + Passed("B"), "A", "", "", "porušena neslučitelnost s B-Předmět B" },
+    { Rule("A N B N") + Passed("B") + "update POVINN set VPLATIDO = '2025' where POVINN = 'B'", "A", "", "",
+      "porušena neslučitelnost s B-Předmět B" },
     { Rule("B N A") + Block("A", "B"), "A", "A", "A",
       "je neslučitelný s dosud nezapsaným povinným předmětem B-Předmět B" },
   };
