@@ -300,7 +300,8 @@ void TFiltryNovePodm::AddList() {
   if (lines.isEmpty()) CheckListEntry({}, false);
   const QStringList whole = WholeValues(lines);
   while (!lines.isEmpty()) {
-    const std::optional<TPodm_Row> condition = CheckListEntry(lines.first(), whole.contains(lines.first().trimmed()));
+    const std::optional<TPodm_Row> condition =
+        CheckListEntry(lines.first(), whole.contains(lines.first().trimmed().toUpper()));
     if (!condition) break;
     AddEntered(*condition);
     lines.removeFirst();
@@ -315,12 +316,12 @@ void TFiltryNovePodm::AddList() {
 QStringList TFiltryNovePodm::WholeValues(const QStringList& lines) const {
   QStringList dashed, whole;
   for (const QString& line : lines) {
-    if (line.contains('-')) dashed << SqlLiteral(line.trimmed());
+    if (line.contains('-')) dashed << SqlLiteral(line.trimmed().toUpper());
   }
   if (dashed.isEmpty() || !ConditionItem.DTyp.isEmpty() || chbNedetekovatRozsah.Checked()) return {};
   const QString& column = ConditionItem.SQLDotaz;
-  for (Dataset& row : Rows(PrepareSql("select distinct " + column + " HODNOTA from " + OwnTable() + " where " + column +
-                                      " in (" + dashed.join(", ") + ")")))
+  for (Dataset& row : Rows(PrepareSql("select distinct upper(" + column + ") HODNOTA from " + OwnTable() +
+                                      " where upper(" + column + ") in (" + dashed.join(", ") + ")")))
     whole << row["HODNOTA"].Text();
   return whole;
 }

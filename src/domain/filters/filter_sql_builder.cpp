@@ -177,8 +177,11 @@ static QString ListSql(const TPodm_Row& condition, const TPolozka_Row& item) {
   Comparison compare(item);
   const QString &column = condition.Promenna, value1 = TypedValue(condition.Hodnota1),
                 value2 = TypedValue(condition.Hodnota2);
-  if (condition.Relace == "RX") return compare.Column(column, value1) + " = " + compare.Value(value1);
-  if (condition.Relace == "LX") return column + " like " + SqlLiteral(value1);
+  // Names and addresses are pasted in any case. Long lists are of numbers, which an index finds as they stand.
+  const bool anyCase = compare.Text && !item.ciselnik && value1.toUpper() != value1.toLower();
+  const auto folded = [&](const QString& sql) { return anyCase ? "UPPER(" + sql + ')' : sql; };
+  if (condition.Relace == "RX") return folded(compare.Column(column, value1)) + " = " + folded(compare.Value(value1));
+  if (condition.Relace == "LX") return folded(column) + " like " + folded(SqlLiteral(value1));
   if (condition.Relace.size() != 2) return {};
   compare.FollowBounds(item, value1 + value2);
   return '(' + compare.Sorted(column) + ">=" + compare.Sorted(compare.Value(value1)) + " and " +

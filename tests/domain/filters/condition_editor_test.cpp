@@ -35,7 +35,7 @@ TEST_CASE("conditions: a list of values holds single ones, patterns and ranges; 
     const char *Field, *Typed, *Answer, *Added, *Left, *Said;
   } cases[] = {
     { "2", "A-C\nAB%\nO'Neil\na@b\n", "", "<A..C>|RR|A|C\nAB%|LX|AB%|\nO'Neil|RX|O''Neil|\na@b|RX|aZAVINACb|", "", "" },
-    { "2", "Bílá-Nová\nBílá-Stará", "", "Bílá-Nová|RX|Bílá-Nová|\n<Bílá..Stará>|RR|Bílá|Stará", "", "" },
+    { "2", "BÍLÁ-Nová\nBílá-Stará", "", "BÍLÁ-Nová|RX|BÍLÁ-Nová|\n<Bílá..Stará>|RR|Bílá|Stará", "", "" },
     { "2", "Nová\nA-\nB", "", "Nová|RX|Nová|", "A-\r\nB", "Obě meze v rozsahu musí být vyplněny" },
     { "2", "", "", "", "", "Hodnota položky není vyplněná." },
     { "8", "123\n4-5", "", "%123|LX|%123|\n%4-5|LX|%4-5|", "", "" },

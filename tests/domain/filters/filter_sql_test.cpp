@@ -138,6 +138,8 @@ TEST_CASE("filters: texts of conditions") {
       "col<=TO_DATE(\"01.05.2024 23:59:59\",\"DD.MM.YYYY HH24:MI:SS\")",
       "(-N..01.05.2024 00:00:00>" },
     { text, { .Relace = "VV", .Typ = ckInterval }, "", nullptr },
+    { text, { .Relace = "RX", .Hodnota1 = "Jan.N", .Typ = ckList }, "UPPER(col) = UPPER('Jan.N')", "Jan.N" },
+    { text, { .Relace = "RX", .Hodnota1 = "0012", .Typ = ckList }, "col = '0012'", "0012" },
     { number, { .Relace = "RX", .Hodnota1 = "5", .Typ = ckList }, "col = 5", "5" },
     { free, { .Relace = "RX", .Hodnota1 = "5", .Typ = ckList }, "col = '5'", "5" },
     { number, { .Relace = "RX", .Hodnota1 = "5 or 1=1", .Typ = ckList }, "col = '5 or 1=1'", "5 or 1=1" },
