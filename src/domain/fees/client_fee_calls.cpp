@@ -117,10 +117,6 @@ void TFPopEditVQ::ShowCallReference() {
 void TFPopEditVQ::PrintCallLetter(const QString& code) {
   if (Fee("SP1CASTKA").IsNull()) throw Error("Poplatek nemá vyplněnou částku");
   if (!SaveTyped()) return;
-  if (OwedOf(QPop) > 0 && OpenDueDateOf(QPop) >= Clock().date() &&
-      !AskYesNo("Poplatek ještě není po splatnosti. Opravdu k němu chcete vystavit výzvu", true)) {
-    return;
-  }
   IssueFeeCall(code, QPop);
   if (const QString reference = IsSpslActive() ? DeliveredCallReference() : QString(); !reference.isEmpty()) {
     UpdateFee(FeeId(), { { "SP1VYZVACJ", reference } });

@@ -72,27 +72,24 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
   return known ? std::max(due, ofFee) : ofFee;
 }
 
+// ---- what speaks against a call to pay: a sentence without its full stop, or nothing
+
 // The call says that the fee was assessed by a decision, which may still wait for its dispatch, have come back or been
 // cancelled, and when it was due. A paper one leaves without a record there, but its days may have been entered at the
-// fee. Else the user is asked.
-static bool AcceptsUnsentDecision(Dataset& fee, Dataset& decision) {
-  if (decision.Empty()) return true;
+// fee.
+static QString DoubtOfDecision(Dataset& fee, Dataset& decision) {
+  if (decision.Empty()) return {};
   const bool valid = decision["PLATNE"].AsFlag();
   const bool left = !decision["DATUMODESLANI"].IsNull() || !fee["SP1ROZHODES"].IsNull() ||
                     !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();
   const QDate due = DueByDecision(fee, decision), stated = DueDateInCall(fee, decision);
-  QString why;
-  if (!valid)
-    why = " je stornované";
-  else if (!left)
-    why = " ještě nebylo odesláno";
-  else if (!WasDelivered(fee, decision) && !decision["DATUMNEDORUCENI"].IsNull())
-    why = " se vrátilo nedoručené";
-  else if (due > stated)
-    why = " určilo splatnost na 15. den od právní moci, tedy nejdříve na " + DateToText(due) + ". Výzva uvede " +
-          DateToText(stated) + " podle detailu poplatku";
-  return why.isEmpty() || AskYesNo("Rozhodnutí o tomto poplatku " + decision["CJ"].Text() + why +
-                                   ". Přejete si k zaplacení přesto vyzvat");
+  const QString which = "Rozhodnutí o tomto poplatku " + decision["CJ"].Text();
+  if (!valid) return which + " je stornované";
+  if (!left) return which + " ještě nebylo odesláno";
+  if (!WasDelivered(fee, decision) && !decision["DATUMNEDORUCENI"].IsNull()) return which + " se vrátilo nedoručené";
+  if (due <= stated) return {};
+  return which + " určilo splatnost na 15. den od právní moci, tedy nejdříve na " + DateToText(due) + ". Výzva uvede " +
+         DateToText(stated) + " podle detailu poplatku";
 }
 
 QString WhyReviewComesFirst(int fee, const QDateTime& since) {
@@ -107,47 +104,43 @@ QString WhyReviewComesFirst(int fee, const QDateTime& since) {
          (decided ? " je rozhodnuto tak, že se promíjí nebo ruší" : " ještě není rozhodnuto");
 }
 
-static bool AcceptsReview(Dataset& fee) {
+static QString DoubtOfReview(Dataset& fee) {
   const QString why = WhyReviewComesFirst(fee["ID"].AsInt());
-  return why.isEmpty() || AskYesNo("O" + why.mid(1) + ". Přejete si k zaplacení přesto vyzvat");
+  return why.isEmpty() ? why : "O" + why.mid(1);
 }
 
 // Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made. Who was charged
 // before the year began may not have come to enrol, which only tells where a faculty enters the days of enrolment: the
 // first one comes with the study.
-static bool AcceptsStoppedStudy(Dataset& fee) {
+static QString DoubtOfStudy(Dataset& fee) {
   QueryRows study = Rows(
       "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD, case when " + kInterruptedBeforeReturn +
           " then 'A' end WAITED from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
           kStoppedBeforeFee + " or r.SSTAV = 'S' and " + kNotEnrolledForFee +
           " and exists (select 1 from STUDIUM o where o.SFAK = r.SFAK and o.SSKR = r.SSKR and o.SDZAPIS > o.SDSTUPR))",
       { { "FEE", fee["ID"].Value() } });
-  if (study.Empty()) return true;
+  if (study.Empty()) return {};
   const QString state = study["SSTAV"].Text(), since = DateToText(study["SDSTAV"].AsDay()),
                 period = "na období od " + DateToText(study["PLATNOSTOD"].AsDay());
   const bool neverEnrolled = state != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
-  return AskYesNo((study["WAITED"].AsFlag() ? "Poplatek je " + period + ", po celé toto období bylo studium přerušené"
-                   : state == "S"
-                       ? "Poplatek je " + period + ", na které student nemá datum zápisu"
-                       : (state == "P" ? "Studium je přerušené od " : "Studium skončilo ") + since + ", poplatek je " +
-                             period + (neverEnrolled ? ", na které se student nezapsal" : "")) +
-                  ". Přejete si k zaplacení přesto vyzvat");
+  if (study["WAITED"].AsFlag()) return "Poplatek je " + period + ", po celé toto období bylo studium přerušené";
+  if (state == "S") return "Poplatek je " + period + ", na které student nemá datum zápisu";
+  return (state == "P" ? "Studium je přerušené od " : "Studium skončilo ") + since + ", poplatek je " + period +
+         (neverEnrolled ? ", na které se student nezapsal" : "");
 }
 
 // The colour that tells it waits for the next check of reminders, and a round of calls takes days. A former call was
 // for an earlier instalment, or for the day before a deferral.
-static bool AcceptsFurtherCall(Dataset& fee) {
+static QString DoubtOfFormerCall(Dataset& fee) {
   const auto [sent, delivered] = NewestCallFor(fee, "SP1");
-  return sent.isNull() || sent < OpenDueDateOf(fee) ||
-         AskYesNo("K tomuto poplatku už odešla výzva " + DateToText(sent) +
-                      (delivered >= sent ? ", doručena " + DateToText(delivered) : QString()) +
-                      ". Přejete si vystavit další",
-                  true);
+  if (sent.isNull() || sent < OpenDueDateOf(fee)) return {};
+  return "K tomuto poplatku už odešla výzva " + DateToText(sent) +
+         (delivered >= sent ? ", doručena " + DateToText(delivered) : QString());
 }
 
 // Whoever has paid late is called as a debtor until somebody pairs his payment, which the fee's detail does not show.
-static bool AcceptsWaitingPayment(Dataset& fee) {
-  if (!KeepsPaymentLinks()) return true;
+static QString DoubtOfPayment(Dataset& fee) {
+  if (!KeepsPaymentLinks()) return {};
   QueryRows payment = Rows(R"(
     select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO from FISPRIJ p
      where VAR_SMB = :VARIABLE and (SPEC_SMB is null or SPEC_SMB = :SPECIFIC)
@@ -159,21 +152,24 @@ static bool AcceptsWaitingPayment(Dataset& fee) {
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by nvl2(SPEC_SMB, 0, 1), PRIPSANO desc, ID)",
                            { { "VARIABLE", fee["VARS"].Value() }, { "SPECIFIC", fee["SPECSYMB"].Value() } });
-  if (payment.Empty()) return true;
-  const bool ofOthers = OnlyPayerOf(PaymentKeyOf(payment)).isEmpty();  // who owe a course under the same symbols
-  return ofOthers ||
-         AskYesNo("Pod symboly tohoto poplatku přišla " + DateToText(payment["PRIPSANO"].AsDay()) + " platba " +
-                      MoneyText(payment["CASTKA"].AsMoney()) + " " + payment["CASTKA_MENA"].Text() +
-                      ", která čeká na spárování. Přejete si k zaplacení přesto vyzvat",
-                  true);
+  // Others may owe a course under the same symbols.
+  if (payment.Empty() || OnlyPayerOf(PaymentKeyOf(payment)).isEmpty()) return {};
+  return "Pod symboly tohoto poplatku přišla " + DateToText(payment["PRIPSANO"].AsDay()) + " platba " +
+         MoneyText(payment["CASTKA"].AsMoney()) + " " + payment["CASTKA_MENA"].Text() + ", která čeká na spárování";
 }
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.
 void IssueFeeCall(const QString& code, Dataset& fee) {
   if (const QString why = WhyNoFeeCall(fee); !why.isEmpty()) throw Error(why);
-  if (!AcceptsWaitingPayment(fee) || !AcceptsFurtherCall(fee)) return;
   QueryRows decision = DecisionOn(fee);
-  if (!AcceptsUnsentDecision(fee, decision) || !AcceptsReview(fee) || !AcceptsStoppedStudy(fee)) return;
+  QStringList doubts = { OpenDueDateOf(fee) < Clock().date() ? "" : "Poplatek ještě není po splatnosti",
+                         DoubtOfPayment(fee),
+                         DoubtOfFormerCall(fee),
+                         DoubtOfDecision(fee, decision),
+                         DoubtOfReview(fee),
+                         DoubtOfStudy(fee) };
+  doubts.removeAll(QString());
+  if (!doubts.isEmpty() && !AskYesNo(doubts.join(".\r\n") + ".\r\nPřejete si k zaplacení přesto vyzvat", true)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   const Field& delivered = fee["SP1ROZHDORU"].IsNull() ? decision["DATUMDORUCENI"] : fee["SP1ROZHDORU"];
   HromadnePIS({ .Code = code,

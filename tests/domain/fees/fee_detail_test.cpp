@@ -458,7 +458,9 @@ TEST_CASE(
   }
   house.AddPayment(2, "-300");  // it went back
   IssueFeeCall("VYZVP1", neverBegun);
-  CHECK(said.Take().starts_with("K tomuto poplatku"));
+  const std::string question = said.Take();  // the only one: "Ne" would have ended the command before the next
+  CHECK(question.starts_with("K tomuto poplatku"));
+  CHECK(question.find("bylo studium přerušené") != std::string::npos);
   AtModal = {};
 }
 
