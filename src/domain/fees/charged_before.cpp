@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/fees/fee_balance.h"
 #include "platform/one_of.h"
 
@@ -9,6 +10,11 @@
 static bool IsOfEachStudy(const QString& feeType) {
   static const QStringList types{ "XSAMO", "XSBASDIS", "XSSPLAT", "XSSPLDIS", "XROZLOZ", "XCZVZ" };
   return types.contains(feeType);
+}
+
+// Split in two, a fee has the type of an instalment, and a charge may be part of its halves.
+static bool IsSplitFrom(const QString& half, const QString& whole) {
+  return (half == "XSSPLAT" && whole == "XSAMO") || (half == "XSSPLDIS" && whole == "XSBASDIS");
 }
 
 static bool IsSameFee(const ChargedFee& had, const ChargedFee& fee) {  // of one type
@@ -29,7 +35,7 @@ static bool IsForSameTime(const ChargedFee& had, const ChargedFee& fee) {
 static ChargedFee ReadFee(Dataset& row) {
   return { .Type = row["TYP"].Text(),
            .Year = row["ROK"].Text(),
-           .Semester = row["SEMESTR"].Text(),
+           .Semester = DefaultIfEmpty(row["SEMESTR"].Text(), "0"),
            .Currency = row["MENA"].Text(),
            .Amount = row["CASTKA"].AsMoney(),
            .From = row["PLATNOSTOD"].AsDay(),
@@ -73,7 +79,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee) {
   for (Dataset& row : Rows("select POPLATKY.*, case when " + LetOffFees() + " then 'A' end LETOFF, case when " +
                                isOtherStudys + " then 'A' end OTHERSTUDY from POPLATKY where " + ofPayer,
                            { { "STUDY", payer } })) {
-    const ChargedFee had = ReadFee(row);
+    ChargedFee had = ReadFee(row);
+    if (IsSplitFrom(had.Type, fee.Type)) std::tie(had.Type, had.Amount) = std::tie(fee.Type, fee.Amount);
     // The next run of a course is listed with last year's participants.
     const bool ofOtherYear = WorksOnApplications() && had.Year != fee.Year;
     if (had.Type != fee.Type || !(IsForSameTime(had, fee) || ofOtherYear)) continue;

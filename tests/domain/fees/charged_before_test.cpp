@@ -38,7 +38,13 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
     { "the list again", [](auto&, auto&) {}, Same },
     { "with the year of the calendar", [](auto&, auto& now) { now.Year = "2027"; }, Asked },
     { "latecomers at a higher price", [](auto&, auto& now) { now.Amount = 2500'00; }, Asked },
-    { "another type", [](auto&, auto& now) { now.Type = "XSAMO"; }, Another },
+    { "another type", [](auto&, auto& now) { now.Type = "XKURZ"; }, Another },
+    { "the whole fee again, which was split in two",
+      [](auto&, auto& now) {
+        now.Type = "XSAMO";
+        now.Amount = 3000'00;
+      },
+      Same },
     { "the next semester", [&](auto&, auto& now) { ofSummer(now); }, Another },
     { "the next semester, for the day of its run", [&](auto&, auto& now) { ofSummer(now), ofDay(now, march); },
       Another },
