@@ -48,7 +48,9 @@ inline void OutdateMainWindow() {
 }
 
 inline void AskAboutUnchosenRows(ChosenRow& fee, ChosenRow& payment, Dataset& fees, Dataset& payments) {
-  if (fee.IsChosen() && payment.IsChosen()) return;
+  const bool isMeant = !fees["SPECSYMB"].IsNull() && fees["SPECSYMB"].Text() == payments["SPEC_SMB"].Text() &&
+                       fees["VARS"].Text() == payments["VAR_SMB"].Text();
+  if (isMeant || (fee.IsChosen() && payment.IsChosen())) return;
   const bool searched = fee.IsSearched() && payment.IsSearched();
   const QString question = QString(searched ? "Po minulém párování stojí seznam na jiném řádku."
                                             : "Podle zadaných hodnot se ještě nehledalo.") +

@@ -187,8 +187,8 @@ void TFParovani::OpenFees(int mode) {
     AddAmount(where, "SP2CASTKA", eSpl2);
   }
   const QString select = QString(R"(
-    select ID, PIDENT, %1PRIJMENI || ' ' || %1JMENO JMENO, nullif(%2, '/') UCET, %1STCISLO STCISLO, ACASTKA, VARS, STAV,
-           SP1CASTKA, SP1STAV, SP2CASTKA, SP2STAV
+    select ID, PIDENT, %1PRIJMENI || ' ' || %1JMENO JMENO, nullif(%2, '/') UCET, %1STCISLO STCISLO, ACASTKA, VARS,
+           SPECSYMB, STAV, SP1CASTKA, SP1STAV, SP2CASTKA, SP2STAV
       from POPLATKY join %3 on %1IDENT = PIDENT)")
                              .arg(PayerColumn(""), PayerAccount(), PayerTable());
   fee_.Choose();

@@ -188,6 +188,14 @@ TEST_CASE("pairing: when a settled fee has left the list, the rest of the paymen
     clerk.Pair();
     CHECK(house.Links() == "1|10|300; 1|11|300");
   }
+  {  // but the next payment pays the next fee when it bears its symbols
+    for (const int fee : { 12, 13 }) house.AddFee(fee, 1, "XSAMO", "300");
+    for (const int payment : { 2, 3 }) house.AddPayment(payment, "300");
+    Clerk clerk;
+    clerk.Choose(2, 12);
+    for (int click = 0; click < 2; ++click) clerk.Pair();
+    CHECK(house.Links() == "1|10|300; 1|11|300; 2|12|300; 3|13|300");
+  }
 
   InstallationCode = Settings().InstallationD;
   house.Run(
