@@ -158,6 +158,7 @@ void TFHarm::OpenFilters() {
      where H.HARID = :ID and H.TABULKA like 'STUD%' order by H.FILTRID)",
                 { { "ID", any ? Event() : -1 }, { "EVERY", "všechna studia" } });
   QHarFy.Open();
+  GHarFy.SetText(any ? "všechna studia" : "");
   bNovyFiltr.SetEnabled(any);
   bOpravaFiltru.SetEnabled(!QHarFy.Empty());
   bSmazatFiltr.SetEnabled(!QHarFy.Empty());

@@ -47,8 +47,8 @@ void MarkStudies(const DateCheck& check) {
   mark("A", faculty, "not " + resting + " and not " + toEnrol);
   mark({}, faculty, resting + QString(" and (%1 is not null or %1INFO is not null)").arg(result));
   const QString events = R"(
-    select FAK, FILTR from HAR join HARFY on HARFY.HARID = HAR.HARID
-     where ENUM = :EVENT and SKR = :SKR and SEM = :SEM and "DO" + 1 > sysdate and TABULKA like 'STUD%'
+    select FAK, FILTR from HAR left join HARFY on HARFY.HARID = HAR.HARID and TABULKA like 'STUD%'
+     where ENUM = :EVENT and SKR = :SKR and SEM = :SEM and "DO" + 1 > sysdate
        and FAK is not null and (:FAK is null or FAK = :FAK))";
   for (Dataset& event : Rows(events, { { "EVENT", check.Substitute ? "TNZAPIS" : "TZAPIS" },
                                        { "SKR", check.Year },

@@ -468,16 +468,21 @@ TEST_CASE("dates of enrolment: a study that needs one must stand in a filter of 
   BatchWindow window(AlsoStudy(903, "SDNZAPIS = sysdate") + AlsoStudy(904, "SSTAV = 'Z', STERMOK = 'A'") +
                      AlsoStudy(905, "SFAK = '90020'") + R"(;
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, "DO") select 1, 'TZAPIS', '2027', '1', '90010', sysdate from DUAL
-      union all select 2, 'TZAPIS', '2027', '1', '90010', sysdate - 2 from DUAL;
+      union all select 2, 'TZAPIS', '2027', '1', '90010', sysdate - 2 from DUAL
+      union all select 3, 'TNZAPIS', '2027', '1', '90010', sysdate from DUAL;
     insert into HARFY (HARID, TABULKA, FILTR) select 1, 'STUD', 'SPRIJMENI = "Adam"' from DUAL
       union all select 1, 'STUD', 'SIDENT = 902' from DUAL union all select 2, 'STUD', null from DUAL)");
-  const InWindow dialog("FKontrXS", [](TForm& form) {
+  int kind = 0;
+  const InWindow dialog("FKontrXS", [&](TForm& form) {
     Fill(form, "EAkRok", "2027");
+    Named<TRadioGroup>(form, "RGCoKontr").SetItemIndex(kind++);
     Click(form, "BPracuj");
   });
   CHECK_SAYS(window.Run(window->MKontrola), "Kontrola úspěšně zpracována");
   CHECK(window.Studies("STERMOK") == "N A A  ");
   CHECK(window.House.Value("select max(STERMOKINFO) from STUDIUM") == "21.12.2026 10:00:00  2027-1");
+  window.Run(window->MKontrola);
+  CHECK(window.Studies("SNTERMOK") == "A A A  ");  // an event without a filter is for all
 }
 
 TEST_CASE("ceremonies: a full term passes the list on to the next one") {
