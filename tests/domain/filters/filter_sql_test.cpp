@@ -418,7 +418,8 @@ TEST_CASE("filters: an empty field is not the value either") {
 }
 
 TEST_CASE("filters: who has no mark is found like who has lost it") {
-  TestHouse house("update STUDIUM set SDIPLNE = decode(SIDENT, 1, 'A', 2, 'N'), SSIGN = decode(SIDENT, 1, 'N')");
+  TestHouse house(R"(
+    update STUDIUM set SDIPLNE = decode(SIDENT, 1, 'A', 2, 'N'), SSIGN = decode(SIDENT, 1, 'N'), STERMOK = decode(SIDENT, 1, 'N'))");
   const int all = house.Value("select count(*) from STUD").toInt();
   for (const TPodm_Row& no : { TPodm_Row{ .Relace = "ZDP", .Hodnota1 = "N", .Typ = ckMatch },
                                { .Relace = "RX", .Hodnota1 = "N", .Typ = ckList } }) {
@@ -426,7 +427,8 @@ TEST_CASE("filters: who has no mark is found like who has lost it") {
     CHECK(CountSelected({ comes }, tbSTUD) == all - 1);
     comes.negace = true;
     CHECK(CountSelected({ comes }, tbSTUD) == 1);
-    CHECK(CountSelected({ With(CatalogueItem("STUD", "33"), no) }, tbSTUD) == 1);  // a letter of the office's own
+    CHECK(CountSelected({ With(CatalogueItem("STUD", "33"), no) }, tbSTUD) == 1);     // a letter of the office's own
+    CHECK(CountSelected({ With(CatalogueItem("STUD", "11086"), no) }, tbSTUD) == 1);  // the others need no term
   }
   for (const auto& [field, filled] : { std::pair("11133", 1), std::pair("33", 1) }) {  // "Vyplněno", "Nevyplněno"
     TPolozka_Row item = CatalogueItem("STUD", field);
