@@ -54,7 +54,7 @@ int ReleaseProposals(const LostDecision& decision) {
 QString NameLostProposals(int proposals) {
   if (proposals == 0) return {};
   return QString(
-             "S rozhodnutím zanikly i dosud nevyplacené návrhy stipendií: %1. Až bude mít rozhodnutí novou písemnost, vygenerujte je znovu.")
+             "S rozhodnutím zanikly i dosud nevyplacené návrhy stipendií: %1. Po vydání nového rozhodnutí je vygenerujte znovu.")
       .arg(proposals);
 }
 
