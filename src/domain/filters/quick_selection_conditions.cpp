@@ -83,7 +83,7 @@ TPolozka_Row StudyingItem() {
 
 IdList ParseIdList(const QString& typed) {
   static const QRegularExpression number("^[0-9]{1,9}$");
-  const QString text = typed.trimmed();
+  const QString text = typed.trimmed().replace('\n', ',');  // a column of a sheet
   if (text.size() > LongestIdList)
     return {
       QString("Seznam ID může mít nejvýše %1 znaků. Zadaný seznam má %2 znaků.").arg(LongestIdList).arg(text.size())

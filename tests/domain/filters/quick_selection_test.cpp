@@ -167,6 +167,7 @@ TEST_CASE("quick selection: keys from a list") {
   } cases[] = {
     { " 1,2 , 3,4", "1 2 4", "" },  // 3 belongs to another faculty
     { thousand.join(','), "1 2 4 5 6", "" },
+    { "1\r\n2\r\n4\r\n", "1 2 4", "" },
     { thousand.join(',') + ",1", "", "Seznam ID může mít nejvýše 2000 znaků. Zadaný seznam má 2001 znaků." },
     { " ", "", "Zadejte alespoň jedno ID. Více ID oddělte čárkami." },
     { "12,,13", "", "ID na pozici 2 je prázdné. Zkontrolujte oddělení čárkami." },
