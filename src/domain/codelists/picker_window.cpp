@@ -408,10 +408,11 @@ void TFNum::BOkClick(TComponent* sender) {
 bool TFNum::FormCloseQuery() {
   if (rows_.Editing()) rows_.Post();  // a refused row keeps the window open
   TimerFiltr.SetEnabled(false);
+  // The next opening offers the first further column again, where a text for another one would find nothing.
+  const QString third = cbDalsiPole.ItemIndex() > 0 ? QString() : EZacDalsi.Text();
   if (!filterGiven_ || cbAktivni.Checked())
-    SavePickerFilter(table_,
-                     { cbAktivni.Checked(), EZacKod.Text(), EVNazvu.Text(), EZacDalsi.Text(), ChBPresne.Checked(),
-                       ChBNeplatne.Checked(), ChBOblibene.Checked(), ChBVsechnyPolozky.Checked() });
+    SavePickerFilter(table_, { cbAktivni.Checked(), EZacKod.Text(), EVNazvu.Text(), third, ChBPresne.Checked(),
+                               ChBNeplatne.Checked(), ChBOblibene.Checked(), ChBVsechnyPolozky.Checked() });
   return true;
 }
 

@@ -130,6 +130,15 @@ TEST_CASE("code list picker: typed texts narrow the list, the keys choose from i
           Type("horni");
           Press("Esc");
         }) == "-");
+  With([](TFNum& picker) {
+    picker.cbDalsiPole.SetItemIndex(int(picker.cbDalsiPole.Items().indexOf("PSČ")));
+    picker.EZacDalsi.SetText("10000");
+    Press("Esc");
+  });
+  With([](TFNum& picker) {
+    CHECK(picker.Rows().Count() == 1);  // the postal code is not looked for in another column
+    Press("Esc");
+  });
   CHECK(With(
             [](TFNum& picker) {
               CHECK(picker.EVNazvu.Text() == "Ves");
