@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/application_items.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -170,7 +171,8 @@ bool TFRC_Shoda::Passes() {
   if (vtOsoba["OIDENT"].IsNull()) return true;
   const int score = vtOsoba["HODNOCENI"].AsInt();
   const auto holds = [&](const char* column, const TEdit& part) {
-    return vtOsoba[column].Text().contains(part.Text().trimmed(), Qt::CaseInsensitive);
+    return RemoveDiacritics(vtOsoba[column].Text())
+        .contains(RemoveDiacritics(part.Text().trimmed()), Qt::CaseInsensitive);
   };
   return (chkFiltr.Checked() || score >= 8 || score < 0) && holds("OJMENO", edFiltrJmeno) &&
          holds("OPRIJMENI", edFiltrPrijmeni);

@@ -56,7 +56,12 @@ TEST_CASE("new person: foreigners without a birth number stay apart unless the u
   const QString second = NewStudy("2");
   CHECK(house.Rows("select OIDENT from OSOBA where OPRIJMENI = 'Weber' and ORODC is null order by 1") ==
         QStringList{ first, second });
-  user.Chooses(3);
+  user.In["FRC_Shoda"] = [](TForm& form) {
+    Named(form, "edFiltrPrijmeni").SetText("wéber");  // as in other searches, accents do not matter
+    Named(form, "bHledat").Click();
+    Named<DataGrid>(form, "GOsoba").Data()->GoTo(3);
+    Named(form, "BOK").Click();
+  };
   CHECK(NewStudy("2") == second);
   CHECK(user.Said.Take() == "");
 }
