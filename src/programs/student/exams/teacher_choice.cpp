@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/message_window.h"
@@ -11,7 +12,6 @@ namespace {
 constexpr int kSearchDelay = 200;  // milliseconds after the last key
 constexpr int kRowsOfPage = 15;
 
-// Only the stored names lose their accents, so a text that is typed with accents finds nobody.
 constexpr char kTeachers[] = R"(
   select t.KOD, u.NAZEV USTAV,
          ltrim(trim(t.TITULPRED) || ' ') || t.JMENO || ' ' || t.PRIJMENI || rtrim(', ' || trim(t.TITULZA), ', ') CELEJMENO
@@ -82,8 +82,9 @@ TDlgVyberUcitele::TDlgVyberUcitele(const TeacherSearch& search)
 void TDlgVyberUcitele::FilterTeachers() {
   TimerFiltr.SetEnabled(false);
   qUcit.Close();
-  qUcit.SetSql(kTeachers,
-               { { "FAK", search_.Faculty }, { "NAME", edJmenoUcitele.Text() }, { "CODE", edKodUcitele.Text() } });
+  qUcit.SetSql(kTeachers, { { "FAK", search_.Faculty },
+                            { "NAME", RemoveDiacritics(edJmenoUcitele.Text()) },
+                            { "CODE", edKodUcitele.Text() } });
   ExecQuery(qUcit, { .Caption = "Chyba 2: " });
 }
 

@@ -33,7 +33,7 @@ TEST_CASE("grid of results: the typed result belongs to the last attempt, and th
     }
     choice.Click("btnOk");
     CHECK(choice.Form.ModalResult == mrNone);  // several, and nobody has seen them yet
-    const QString name = Value("select convert(PRIJMENI, 'US7ASCII') from UCIT where KOD = '00021'").toString();
+    const QString name = Value("select PRIJMENI from UCIT where KOD = '00021'").toString();
     choice.Get<TEdit>("edJmenoUcitele").SetText(name.toLower());
     choice.Click("btnOk");
   };
