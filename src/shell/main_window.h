@@ -15,6 +15,7 @@ class MainWindow {
   virtual QString ListSql() = 0;                          // the statement of the list as it was opened
   virtual void RefreshList(const QString& key = {}) = 0;  // reads the list again and returns to the record
   virtual void RefreshTabs() = 0;
+  virtual void RefreshFees() {}  // after payments were paired in a window beside it
   virtual bool LocateRecord(const QString& key) = 0;
   virtual bool NextRecord() = 0;
   virtual bool PriorRecord() = 0;

@@ -3,8 +3,6 @@
 // next "Spáruj" must not book money there unasked.
 #pragma once
 #include "domain/fees/fee_lists.h"
-#include "shell/base_window.h"
-#include "shell/main_window.h"
 #include "shell/message_window.h"
 
 class ChosenRow {
@@ -41,11 +39,6 @@ class ChosenRow {
   const std::vector<const TEdit*> search_;
   QStringList unchosen_, searched_;
 };
-
-// The main window stays open beside the pairing. Its list and fees are read again when the user comes back to it.
-inline void OutdateMainWindow() {
-  if (HostMainWindow) HostMainWindow->Form().Tag = 8888;
-}
 
 inline void AskAboutUnchosenRows(ChosenRow& fee, ChosenRow& payment, Dataset& fees, Dataset& payments) {
   const bool isMeant = !fees["SPECSYMB"].IsNull() && fees["SPECSYMB"].Text() == payments["SPEC_SMB"].Text() &&

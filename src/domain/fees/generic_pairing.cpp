@@ -13,6 +13,7 @@
 #include "domain/rules/study_history.h"
 #include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -354,7 +355,7 @@ void TFParovani::Pair() {
   for (TDBGrid* grid : { &dbPlatby, &dbPoplatky }) grid->ClearSelection();
   payment_.Reread();
   fee_.Reread();
-  OutdateMainWindow();
+  if (HostMainWindow) HostMainWindow->RefreshFees();
 }
 
 void TFParovani::DeletePayment() {

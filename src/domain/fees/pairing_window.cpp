@@ -11,6 +11,7 @@
 #include "domain/validation/checked_item.h"
 #include "platform/ui/pictures.h"
 #include "shell/faculty_parameters.h"
+#include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -378,7 +379,7 @@ void TFParovaniVQ::RefreshLists() {
   fee_.Reread();
   payment_.Reread();
   SumChosenPayments();
-  if (!modal_) OutdateMainWindow();
+  if (HostMainWindow) HostMainWindow->RefreshFees();
 }
 
 void TFParovaniVQ::Pair() {

@@ -246,6 +246,11 @@ static void MarkAsPaid(TFUchazec& f) {
   ShowMsg("Hotovo");
 }
 
+// The application itself says whether it is paid.
+void TFUchazec::RefreshFees() {
+  if (!Editing()) ReloadApplication();
+}
+
 static const ApplicantCommands commands([](TFUchazec& f) {
   f.bDetailPop.OnClick = Refreshing(ShowDetail, {});
   f.gPoplatky.OnDblClick = [&f](TComponent*) { f.bDetailPop.Click(); };

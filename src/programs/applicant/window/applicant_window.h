@@ -60,6 +60,7 @@ struct TFUchazec : TVanteroForm,
   QString ListSql() override { return QUchaVyber.SqlText(); }
   void RefreshList(const QString& key = {}) override;
   void RefreshTabs() override;
+  void RefreshFees() override;
   bool LocateRecord(const QString& key) override;
   bool NextRecord() override;
   bool PriorRecord() override;

@@ -57,11 +57,11 @@ static void RequireInsertRight() {
 }
 
 // Also the warning of the header follows the fees.
-static void RefreshFees(TFStudent& f) {
-  if (!f.qPopS.Active()) return;
-  f.ShownConsolidationFee = -1;
-  RefreshP(f.qPopS);
-  f.LIDPoplatek.SetVisible(HasRow(f.QStudVyber) && HasOverdueFees(f.QStudVyber["SIDENT"].AsInt()));
+void TFStudent::RefreshFees() {
+  if (!qPopS.Active()) return;
+  ShownConsolidationFee = -1;
+  RefreshP(qPopS);
+  LIDPoplatek.SetVisible(HasRow(QStudVyber) && HasOverdueFees(QStudVyber["SIDENT"].AsInt()));
 }
 
 static void FollowFee(TFStudent& f) {
@@ -249,7 +249,7 @@ static const StudentCommands commands([](TFStudent& f) {
   const auto changing = [&f](const std::function<void()>& command) {
     return [&f, command](TComponent*) {
       Attempt(command);
-      RefreshFees(f);
+      f.RefreshFees();
     };
   };
   f.Bdetail.OnClick = f.GPoplatky.OnDblClick = changing([&f] { ShowDetail(f); });

@@ -5,7 +5,6 @@
 #include "common/workstation_settings.h"
 #include "domain/agenda/list_way.h"
 #include "domain/checks/check_settings.h"
-#include "domain/fees/fee_lists.h"
 #include "domain/persons/field_history.h"
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/photo_window.h"
@@ -176,7 +175,6 @@ static void Activate(TFStudent& f) {
   }
   switch (std::exchange(f.Tag, 0)) {
     case 8888:
-      if (f.qPopS.Active()) RefreshP(f.qPopS);  // payments were paired meanwhile
       RefreshStudentList();
       break;
     case 9999:

@@ -81,6 +81,7 @@ struct TFStudent : TVanteroForm,
   QString ListSql() override { return QStudVyber.SqlText(); }
   void RefreshList(const QString& key = {}) override;
   void RefreshTabs() override;
+  void RefreshFees() override;
   bool LocateRecord(const QString& key) override;
   bool NextRecord() override;
   bool PriorRecord() override;
