@@ -6,6 +6,8 @@
 #include "domain/fees/fee_balance.h"
 #include "platform/one_of.h"
 
+constexpr int kBeforeAutumn = 8;  // months of the calendar year
+
 // Other types, as that of courses, may be for several things at the same time.
 static bool IsOfEachStudy(const QString& feeType) {
   static const QStringList types{ "XSAMO", "XSBASDIS", "XSSPLAT", "XSSPLDIS", "XROZLOZ", "XCZVZ" };
@@ -17,29 +19,39 @@ static bool IsSplitFrom(const QString& half, const QString& whole) {
   return (half == "XSSPLAT" && whole == "XSAMO") || (half == "XSSPLDIS" && whole == "XSBASDIS");
 }
 
+static bool HasSamePrice(const ChargedFee& had, const ChargedFee& fee) {
+  return had.Amount == fee.Amount && had.Currency == fee.Currency;
+}
+
+// Whatever year it has: by hand it has mostly none, and one may be that of the calendar.
+static bool IsAlike(const ChargedFee& had, const ChargedFee& fee) {
+  return HasSamePrice(had, fee) && had.Semester == fee.Semester && had.From == fee.From && had.Until == fee.Until;
+}
+
 static bool IsSameFee(const ChargedFee& had, const ChargedFee& fee) {  // of one type
   // An application is for one year, and education is recognised once for it, on whatever day it is charged.
-  return fee.Type == "XNOSTRI" || (had == fee && IsOfEachStudy(fee.Type));
+  return fee.Type == "XNOSTRI" || (IsAlike(had, fee) && IsOfEachStudy(fee.Type));
 }
 
 static bool IsForSameTime(const ChargedFee& had, const ChargedFee& fee) {
   const bool overlaps = had.From <= fee.Until && had.Until >= fee.From;
   // The day of a run says nothing of the time that is paid for.
   const bool ofOneDay = had.From == had.Until || fee.From == fee.Until;
-  if (!ofOneDay || had.Year.isEmpty()) return overlaps;
+  if (!ofOneDay) return overlaps;
   const bool fitsSemester = had.Semester == fee.Semester || had.Semester == "0" || fee.Semester == "0";
   return had.Year == fee.Year && (fitsSemester || overlaps);
 }
 
-// One by hand has the days of a calendar year, also when that is over: it is at least for its own day.
+// One by hand mostly has no year, and the days of a calendar year, also when that is over: it is for its own time.
 static ChargedFee ReadFee(Dataset& row) {
+  const QDate origin = row["VZNIK"].AsDay();
   return { .Type = row["TYP"].Text(),
-           .Year = row["ROK"].Text(),
+           .Year = DefaultIfEmpty(row["ROK"].Text(), QString::number(origin.addMonths(-kBeforeAutumn).year())),
            .Semester = DefaultIfEmpty(row["SEMESTR"].Text(), "0"),
            .Currency = row["MENA"].Text(),
            .Amount = row["CASTKA"].AsMoney(),
            .From = row["PLATNOSTOD"].AsDay(),
-           .Until = std::max(row["PLATNOSTDO"].AsDay(), row["VZNIK"].AsDay()) };
+           .Until = std::max(row["PLATNOSTDO"].AsDay(), origin) };
 }
 
 // The list of a faculty holds each study of whoever has two. He pays for his card or a course once, though.
@@ -87,8 +99,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee) {
     const QString state = row["STAV"].Text();
     const bool ofOtherStudy = row["OTHERSTUDY"].AsFlag();  // that he pays once is not certain
     if (IsOneOf(state, "NXVO") && !row["LETOFF"].AsFlag()) {
-      earlier.OnlyVoid |= had == fee && state != "O";
-      earlier.Removed |= had.Amount == fee.Amount && had.Currency == fee.Currency;  // else it was void for that
+      earlier.OnlyVoid |= IsAlike(had, fee) && state != "O";
+      earlier.Removed |= HasSamePrice(had, fee);  // else it was void for that
     } else if (IsSameFee(had, fee) && !ofOtherStudy) {
       return { .HasIt = true };
     } else {

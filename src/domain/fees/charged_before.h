@@ -1,7 +1,7 @@
 // Whether a payer has the fee already that a bulk charge is about to write for him. A list is charged again: a run that
 // was interrupted goes on, and others came later.
 //
-// He has it if he was charged the same price for the same year, semester and days. Any other fee of its type for the
+// He has it if he was charged the same price for the same semester and days. Any other fee of its type for the
 // same time may be for the same thing or for another, and so may all of a type such as that of courses: the clerk is
 // asked, once for the day of each earlier run. The rest are other fees.
 #pragma once
@@ -11,7 +11,6 @@ struct ChargedFee {
   QString Type = {}, Year = {}, Semester = {}, Currency = {};
   Money Amount = 0;
   QDate From = {}, Until = {};
-  bool operator==(const ChargedFee&) const = default;
 };
 
 struct SimilarFee {

@@ -36,7 +36,8 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
   };
   const Case cases[] = {
     { "the list again", [](auto&, auto&) {}, Same },
-    { "with the year of the calendar", [](auto&, auto& now) { now.Year = "2027"; }, Asked },
+    { "with the year of the calendar", [](auto&, auto& now) { now.Year = "2027"; }, Same },
+    { "by hand for its days, without a year", [](auto& had, auto&) { had.Year = QString(); }, Same },
     { "latecomers at a higher price", [](auto&, auto& now) { now.Amount = 2500'00; }, Asked },
     { "another type", [](auto&, auto& now) { now.Type = "XKURZ"; }, Another },
     { "the whole fee again, which was split in two",
@@ -87,10 +88,11 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
       [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Another },
     { "by hand in March, with the academic year and so the days of last year",
       [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Asked, march },
-    { "by hand in March, without its year",
+    { "by hand in March for that day, without its year",
       [&](auto& had, auto& now) {
-        byHand(had, 2027), ofSummer(now), ofDay(now, QDate(2027, 3, 15));
         had.Year = QString();
+        had.Semester = "0";
+        ofSummer(now), ofDay(now, QDate(2027, 3, 15)), ofDay(had, march);
       },
       Asked, march },
   };

@@ -654,7 +654,8 @@ TEST_CASE("bulk fees: whose fee was made in an earlier month, or removed by a cl
   CHECK(leftOut.Had == 1);
   CHECK(said.Take() != "");
   CHECK(charge(2).Doubtful == 1);
-  house.Run("update POPLATKY set ROK = '2025'");  // he took part last year
+  house.Run(  // he took part last year
+      "update POPLATKY set ROK = '2025', VZNIK = '15.03.2026', PLATNOSTOD = '15.03.2026', PLATNOSTDO = '15.03.2026'");
   CHECK(charge(2).Doubtful == 1);
   house.Run("delete from POPLATKY where ROK = '2025'");
   // Latecomers are charged for other days.
