@@ -113,10 +113,10 @@ Where GeneralReader::Who(const QString& key) const {
 }
 
 void GeneralReader::Take(const DataLine& line) {
-  const bool shifted = chosen_.Variant == ImportVariant::ShiftedExams;
-  if (shifted && line.Count() < 3) throw Error("Chybný záznam v souboru: " + line.Text());
+  if (chosen_.Variant == ImportVariant::ShiftedExams && line.Count() < 3)
+    throw Error("Chybný záznam v souboru: " + line.Text());
+  if (line.At(layout_.PointsField).isEmpty()) return;  // the file may be that of the latecomers
   const QString points = PointsOf(line);
-  if (shifted && points.isEmpty()) return;
   const int exam = ExamOf(line);
   const std::optional<NewValue> extra = ExtraOf(line);
   QString key = line.At(0);
@@ -148,6 +148,7 @@ PointReader GeneralPointReader(PointImport& run) {
 PointReader TestNameReader(PointImport& run) {
   return [&run](const DataLine& line) {
     const QString test = run.Chosen.ExamName, points = PointsText(line.From(1));
+    if (points.isEmpty()) return;
     const QVariant number = NumberKey(line.At(0));
     const QString key = number.isNull() ? line.At(0) : number.toString();
     const PointRecord record{ .Key = ImportProtocol::Key(key.isEmpty() ? "ID chybí!" : key),

@@ -22,6 +22,7 @@ PointReader HalfFieldReader(PointImport& run, bool byBirthNumber) {
     const PointChoices& chosen = run.Chosen;
     const QString key = line.At(byBirthNumber ? 1 : 0), column = "UZK" + QString::number(chosen.Round);
     const QString points = PointsText(byBirthNumber ? line.At(1 + chosen.Round) : line.From(1));
+    if (points.isEmpty()) return;
     const QString person = byBirthNumber ? "N.URODC = :KEY" : ExaminedWith("UIDENT = :KEY");
     const QString ofHalfField = QString(chosen.Oral ? "N.UOBOR" : "N.UUREZ2") + " = :CODE";
     const PointRecord record{
@@ -40,13 +41,14 @@ PointReader HalfFieldReader(PointImport& run, bool byBirthNumber) {
 
 // ---- several results in a line, each of them followed by ";"
 
-// Every result must be a number or nothing.
-static QString ResultText(const QString& field, const QString& column) {
+// Every result must be a number or nothing, which leaves what is stored.
+static void AddResult(NewPoints& values, const QString& column, const QString& field) {
   const QString points = PointsText(field);
-  bool isNumber = points.isEmpty();
-  if (!isNumber) points.toDouble(&isNumber);
+  if (points.isEmpty()) return;
+  bool isNumber = false;
+  points.toDouble(&isNumber);
   if (!isNumber) throw Error("Špatný formát bodů pro " + column + ": " + field);
-  return points;
+  values.push_back({ column, points });
 }
 
 PointReader FourResultsReader(PointImport& run) {
@@ -57,11 +59,9 @@ PointReader FourResultsReader(PointImport& run) {
     if (results > kResults) throw Error("Mnoho hodnot v záznamu v souboru: " + line.Text());
     if (results < kResults) throw Error("Neúplná věta pro import bodů: " + line.Text());
     NewPoints values;
-    for (int result = 1; result <= kResults; ++result) {
-      const QString column = "UREZC" + QString::number(result);
-      values.push_back({ column, ResultText(line.At(result), column) });
-    }
-    values.push_back({ "UUREZ2", "FO", false });
+    for (int result = 1; result <= kResults; ++result)
+      AddResult(values, "UREZC" + QString::number(result), line.At(result));
+    if (!values.empty()) values.push_back({ "UUREZ2", "FO", false });
     const PointRecord record{ .Key = KeyOr(line.At(0), "ID chybi!"),
                               .Who = { "N.UIDENT = :KEY", { { "KEY", NumberKey(line.At(0)) } } },
                               .NotFound = ": nenalezen uchazeč s tímto id. číslem",
@@ -82,10 +82,8 @@ PointReader TalentPointReader(PointImport& run) {
     if (finished > kMost || (finished == kMost && !line.At(kMost + 1).isEmpty()))
       throw Error("Mnoho hodnot v záznamu v souboru: " + line.Text());
     NewPoints values;
-    for (int exam = kFirst; exam <= kExamParts; ++exam) {
-      const QString column = "UZK" + QString::number(exam);
-      values.push_back({ column, ResultText(line.At(exam - kFirst + 1), column) });
-    }
+    for (int exam = kFirst; exam <= kExamParts; ++exam)
+      AddResult(values, "UZK" + QString::number(exam), line.At(exam - kFirst + 1));
     const PointRecord record{ .Key = KeyOr(line.At(0), "ID chybí!"),
                               .Who = { "N.UIDENT = :KEY", { { "KEY", NumberKey(line.At(0)) } } },
                               .NotFound = kNoApplication + QString(20, ' '),

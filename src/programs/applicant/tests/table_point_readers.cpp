@@ -39,8 +39,8 @@ static PointReader ExamTableReader(PointImport& run, const ExamTable& table) {
     for (QString* text : { &record.NotFound, &record.Different }) text->replace("%2", quoted);
     NewPoints values;
     for (int exam = 0; exam < table.Exams; ++exam) {
-      values.push_back(
-          { "UZK" + QString::number(table.FirstExam + exam), PointsText(line.At(table.FirstField + exam)) });
+      const QString points = PointsText(line.At(table.FirstField + exam));
+      if (!points.isEmpty()) values.push_back({ "UZK" + QString::number(table.FirstExam + exam), points });
     }
     run.Take(record, [&](Dataset&) { return values; });
   };

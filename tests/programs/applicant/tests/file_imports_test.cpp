@@ -185,6 +185,26 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
   }
 }
 
+TEST_CASE("the points that a file leaves empty stay as they are") {  // it may be that of the latecomers
+  const std::tuple<const char*, QStringList, const char*> files[] = {
+    { "ApplicationNumber", { "801;", "802;8" }, "60 8   " },
+    { "TestNumberNullable", { "T801;", "T802;null" }, "60    " },
+    { "HalfField", { "poř.;rč;body", "1;0853031234;", "2;0801011232;8" }, "60 8   " },
+  };
+  for (const auto& [variant, lines, stored] : files) {
+    CAPTURE(variant);
+    ImportHouse house;
+    house.ChooseVariant(variant);
+    house.House.Run("update PRIHLASKA set UZK1 = 60 where UIDENT in (801, 802)");
+    house.Write(lines);
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TEdit>(form, "EPulobor").SetText("PUL");
+    });
+    CHECK(house.Applications("UZK1") == stored);
+  }
+}
+
 TEST_CASE("points by birth number go to nobody who is in two rounds of the year at once") {
   ImportHouse house;
   house.ChooseVariant("HalfField");
