@@ -14,6 +14,7 @@
 #include "shell/rights.h"
 
 static constexpr int kSumColumns = 10;
+// A closed month lies in the first table until it is archived, with its additions in the second.
 static const QString kBothTables =
     "(select SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES from STIP"
     " union all select SIDENT, TYPSTIP, CASTKA, VYPLATIT, ROKMES from STIPARCH)";
@@ -25,9 +26,9 @@ static void RequireRightToWrite() {
 // ---- sums into the columns SSTIP1 to SSTIP10
 
 // Whoever is granted a new type, which may have no column yet, would be missing in the outputs.
-static QString NameTypesWithoutColumn(const QString& tables, const QString& months) {
+static QString NameTypesWithoutColumn(const QString& months) {
   QStringList types;
-  for (Dataset& row : Rows("select nvl(max(t.NAZEV), p.TYPSTIP) TYP, sum(p.CASTKA) SOUCET from " + tables +
+  for (Dataset& row : Rows("select nvl(max(t.NAZEV), p.TYPSTIP) TYP, sum(p.CASTKA) SOUCET from " + kBothTables +
                                " p left join TSTIP t on t.KOD = p.TYPSTIP where p.SIDENT in (" + ListedStudiesSql() +
                                R"() and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS
                                     and nvl(t.SLOUPEC, 0) not between 1 and :COLUMNS
@@ -39,7 +40,7 @@ static QString NameTypesWithoutColumn(const QString& tables, const QString& mont
 }
 
 // The months are a pattern. Studies without an old sum and without a payment are not written.
-static void SumScholarships(const QString& tables, const QString& months) {
+static void SumScholarships(const QString& months) {
   QStringList sums, filled, columns;
   for (int number = 1; number <= kSumColumns; ++number) {
     columns << "SSTIP" + QString::number(number);
@@ -47,12 +48,12 @@ static void SumScholarships(const QString& tables, const QString& months) {
     sums << QString(R"(%1 = (select sum(p.CASTKA) from %2 p join TSTIP t on t.KOD = p.TYPSTIP
                               where p.SIDENT = STUDIUM.SIDENT and t.SLOUPEC = %3
                                 and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS))")
-                .arg(columns.last(), tables, QString::number(number));
+                .arg(columns.last(), kBothTables, QString::number(number));
   }
   const QString sql = "update STUDIUM set " + sums.join(", ") + " where SIDENT in (" + ListedStudiesSql() + ") and (" +
-                      filled.join(" or ") + " or SIDENT in (select SIDENT from " + tables +
+                      filled.join(" or ") + " or SIDENT in (select SIDENT from " + kBothTables +
                       " where ROKMES like :MONTHS))";
-  const QString left = NameTypesWithoutColumn(tables, months);  // of the list as it is now
+  const QString left = NameTypesWithoutColumn(months);  // of the list as it is now
   int studies = 0;
   ShowWaitAndRun("Sčítání stipendií.", [&] {
     studies = Change(sql, { { "MONTHS", months } }, "Chyba při sčítání stipendií");
@@ -68,24 +69,24 @@ static bool Agrees(const QString& text, const QString& period) {
 static void SumCurrentMonth() {
   const QString month = RequireScholarshipMonth();
   if (Agrees("Budou se sčítat aktuální stipendia do hlavní tabulky. ", "Měsíc: " + MonthText(month)))
-    SumScholarships("STIP", month);
+    SumScholarships(month);
 }
 
 static void SumArchivedMonth() {
   ListChoice months{ .Title = "Měsíc z archivu" };
-  for (Dataset& row : Rows("select distinct ROKMES from STIPARCH where ROKMES is not null and SIDENT in (" +
-                           ListedStudiesSql() + ") order by ROKMES desc"))
+  for (Dataset& row : Rows("select distinct ROKMES from " + kBothTables + " STIP where SIDENT in (" +
+                           ListedStudiesSql() + ") and not " + kMonthStillOpen + " order by ROKMES desc"))
     months.Items << MonthText(row["ROKMES"].Text());
   if (months.Items.isEmpty()) RefuseCommand("Vybraná studia nemají v archivu žádné stipendium.");
   QString month = months.Items.value(ChooseFromList(months).Index);
   if (!month.isEmpty() && Agrees("Budou se sčítat stipendia z archivu do hlavní tabulky.", "Měsíc: " + month))
-    SumScholarships("STIPARCH", month.remove('/'));
+    SumScholarships(month.remove('/'));
 }
 
 static void SumCalendarYear() {
   const QString year = RequireScholarshipMonth().left(4);
   if (Agrees("Budou se sčítat aktuální a archivovaná stipendia do hlavní tabulky.", "Kalendářní rok: " + year))
-    SumScholarships(kBothTables, year + "__");
+    SumScholarships(year + "__");
 }
 
 // ---- flags

@@ -193,6 +193,14 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
   CHECK(office.Stored(sums) == "100| | |9");
   office.Run(office.Main->MStipSouctyLim);
   CHECK(office.Stored(sums) == "3100| | |9");
+  // A month that is closed and not archived yet is summed with its additions.
+  office.House.Run("update STIP_MESIC set ROKMES = '202701';" + Granted("STIPARCH", 901, "'PRO', 7, '202612', 'A'"));
+  {
+    const ShownMessages choice({ "2026/12", "Ano" });
+    office.Main->MStipSouctyArch.Click();
+  }
+  CHECK(office.Stored(sums) == "107| | |9");
+  office.House.Run("update STIP_MESIC set ROKMES = '202612'");
   office.Run(office.Main->MStipAktual);
   office.Run(office.Main->MStipAktualB);
   CHECK(office.Stored("select VYPLATIT, BANKA from STIP order by STIPID") == "A|A N|A N|N A|");
