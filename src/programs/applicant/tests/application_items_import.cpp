@@ -165,6 +165,7 @@ ItemValues TFUBImpo2::ReadValues(const DataLine& line) const {
 }
 
 void TFUBImpo2::ImportItemValues(const DataLine& line) {
+  if (Kind() >= kFirstTerm && StripDoubleQuotes(line.At(1)).isEmpty()) return;  // as with points
   const QString key = StripDoubleQuotes(line.At(0)), column = KeyColumn();
   const ItemValues values = ReadValues(line);
   QueryRows found =

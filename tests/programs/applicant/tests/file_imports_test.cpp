@@ -678,9 +678,10 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
         "802: osoba s touto přihláškou (Adam Petr ) měla jiný termín. 803: přihláška je uzamčena pro úpravy "
         "???? : 801;zítra;; Chybná data v souboru: (zítra) Identifikace uchazeče dle \"ID přihlášky\" (UIDENT)");
   house.House.Run("update PRIHLASKA set UNT1 = 'A', UPDAT1 = date '2027-06-20' where UIDENT = 801");
-  import(2, false, { "801;2.6.2027 9:30", "802;3.6.2027" });
-  CHECK(house.Applications("UPDAT1") == "2027-06-20 00:00:00 2027-06-03 00:00:00   ");  // the substitute term stays
-  house.House.SetNow("2026-12-27 10:00:00");  // a spreadsheet has completed "4.6." by this year
+  import(2, false, { "801;2.6.2027 9:30", "802;3.6.2027", "802;" });
+  CHECK(house.Applications("UPDAT1") ==
+        "2027-06-20 00:00:00 2027-06-03 00:00:00   ");  // the substitute term stays, and what the file leaves empty
+  house.House.SetNow("2026-12-27 10:00:00");            // a spreadsheet has completed "4.6." by this year
   for (const auto& [answer, term] : { std::pair("Ne", "2027-06-03"), { "Ano", "2026-06-05" } }) {
     ShownMessages said({ answer });
     import(2, false, { "802;4.6.2026 9:00", "802;5.6.2026 9:00" });
