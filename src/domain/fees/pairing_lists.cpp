@@ -197,8 +197,10 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
       if (!feesWanted) where.Text += " and TEXT like '%' || " + number;
       break;
     }
-    default:
-      where.Text = "instr(upper(" + payment("NAZEV_UCTU") + "), upper(" + fee(PayerColumn("PRIJMENI")) + ")) > 0";
+    default: {  // banks often send names without accents
+      const QString name = cbDiakritika.Checked() ? "upper(%1)" : "convert(upper(%1), 'US7ASCII')";
+      where.Text = "instr(" + name.arg(payment("NAZEV_UCTU")) + ", " + name.arg(fee(PayerColumn("PRIJMENI"))) + ") > 0";
+    }
   }
   return where;
 }

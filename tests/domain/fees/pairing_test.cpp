@@ -422,7 +422,7 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
   house.AddFee(11, 2, "XSAMO", "100.3");
   for (const int payment : { 1, 2, 3 }) house.AddPayment(payment, "100.3");
   house.Run(R"(
-    update FISPRIJ set NAZEV_UCTU = 'PŘÍKLADNÁ B.', CISLO_UCTU = '12/0100', TEXT = 'za 26002', SPEC_SMB = '2', AKCE = '7' where ID = 2;
+    update FISPRIJ set NAZEV_UCTU = 'PRIKLADNA B.', CISLO_UCTU = '12/0100', TEXT = 'za 26002', SPEC_SMB = '2', AKCE = '7' where ID = 2;
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (3, '90010', 10, sysdate, 100.1);
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (3, '90010', 11, sysdate, 0.2);
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90020', 1, sysdate, 100.3))");
