@@ -213,9 +213,12 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   where.Values["BEST_SYMBOL"] = given[feesWanted ? "VAR_SMB" : "VARS"].Text();
   where.Values["BEST_SUM"] =
       feesWanted ? given["CZBYVA"].Value() : SqlMoney(given["ACASTKA"].AsMoney() - given["UHRAZENO"].AsMoney());
-  return QString("decode(%1, :BEST_SYMBOL, 0, 1), decode(%2, :BEST_SUM, 0, 1), ")
-      .arg(feesWanted ? "VARS" : "VAR_SMB",
-           feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)");
+  // "Novák" also occurs in the name of Nováková.
+  const QString wholeName =
+      feesWanted && search == ByName ? "length(" + PayerColumn("PRIJMENI") + ") desc, " : QString();
+  return wholeName + QString("decode(%1, :BEST_SYMBOL, 0, 1), decode(%2, :BEST_SUM, 0, 1), ")
+                         .arg(feesWanted ? "VARS" : "VAR_SMB", feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)"
+                                                                          : "round(" + kSignedAmount + " - USED, 2)");
 }
 
 // ---- typed filters

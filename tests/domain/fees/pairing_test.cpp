@@ -244,6 +244,16 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
     clerk.bHledejL.Click();
     CHECK(clerk.QPlatby["ID"].AsInt() == pair);
   }
+  house.AddFee(13, 2, "XSAMO", "300");
+  house.Run(R"(
+    update OSOBA set OPRIJMENI = 'Novák' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
+    update OSOBA set OPRIJMENI = 'Nováková' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 2);
+    update FISPRIJ set NAZEV_UCTU = 'NOVAKOVA JANA', VAR_SMB = null, SPEC_SMB = null where ID = 1)");
+  clerk.Prepare({}, false);
+  clerk.Choose(1, 10);
+  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::ByName);
+  clerk.bHledejP.Click();
+  CHECK(clerk.QPoplatky["ID"].AsInt() == 13);
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
