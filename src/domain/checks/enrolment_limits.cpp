@@ -54,7 +54,8 @@ static Wording Obstacle(const RunningEnrolment& run, const EnrolmentLine& line, 
       "repeated enrolment in subjects that are classified as parts of the final state examination is not allowed"
     };
   }
-  if (!sameSemester || run.Year < exam.Year || run.Year > exam.MovedTo) return {};
+  const bool goesOn = sameSemester || line.Subject.FirstSemester != 3;  // it may be taught in the other one by now
+  if (!goesOn || run.Year < exam.Year || run.Year > exam.MovedTo) return {};
   if (exam.Fulfilment == 'N' && !CanBeFinishedIn(run.Year, run.Study, exam.Pair))
     return {};  // his last attempt came later
   const QString semester = line.Subject.Semesters == 1 ? "/" + QString::number(exam.Semester) : QString();

@@ -49,6 +49,8 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
     { Failed("A", { { "ZSKR", "2026" } }), "A", "", "", "!nezapíše se, už zapsán v 2026/1" },
     { Failed("A", { { "ZSKR2", "2026" } }), "A", "", "", "!nezapíše se, už povoleno plnění v 2026/1" },
     { Failed("A", { { "ZSKR2", "2027" } }), "A", "", "", "!nezapíše se, už povoleno plnění v 2027/1" },
+    { Failed("A", { { "ZSKR2", "2026" } }) + set("VSEMZAC = '2'"), "A", "", "",
+      "!nezapíše se, už povoleno plnění v 2026/1" },
     { Failed("A", { { "ZSKR2", "2026" }, { "ZVT", "3" }, { "ZKVYSL3", "4" } }), "A", "A2", "A2", "" },
     { set("VTYP = 'KK', VSEMPOC = '2', VSEMZAC = '2'") +  // the second half follows in the next year, the first is over
           Failed("A", { { "ZTYP", "KK" }, { "ZMARX", "7" }, { "ZSEM", "2" } }) +
