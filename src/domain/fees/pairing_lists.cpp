@@ -206,19 +206,18 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
 }
 
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
-// symbol and the sum of the other side comes first.
+// symbols and the sum of the other side comes first. By name, "Novák" is found for Nováková, too.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   if (search == Nothing || !HasRow(given)) return {};
+  where.Values["BEST_PAYER"] = given[feesWanted ? "SPEC_SMB" : "SPECSYMB"].Text();
   where.Values["BEST_SYMBOL"] = given[feesWanted ? "VAR_SMB" : "VARS"].Text();
   where.Values["BEST_SUM"] =
       feesWanted ? given["CZBYVA"].Value() : SqlMoney(given["ACASTKA"].AsMoney() - given["UHRAZENO"].AsMoney());
-  // "Novák" also occurs in the name of Nováková.
-  const QString wholeName =
-      feesWanted && search == ByName ? "length(" + PayerColumn("PRIJMENI") + ") desc, " : QString();
-  return wholeName + QString("decode(%1, :BEST_SYMBOL, 0, 1), decode(%2, :BEST_SUM, 0, 1), ")
-                         .arg(feesWanted ? "VARS" : "VAR_SMB", feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)"
-                                                                          : "round(" + kSignedAmount + " - USED, 2)");
+  const QString name = feesWanted && search == ByName ? "length(" + PayerColumn("PRIJMENI") + ") desc, " : QString();
+  return QString("decode(%1, :BEST_PAYER, 0, 1), %2decode(%3, :BEST_SYMBOL, 0, 1), decode(%4, :BEST_SUM, 0, 1), ")
+      .arg(feesWanted ? "SPECSYMB" : "SPEC_SMB", name, feesWanted ? "VARS" : "VAR_SMB",
+           feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)");
 }
 
 // ---- typed filters

@@ -248,12 +248,16 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
   house.Run(R"(
     update OSOBA set OPRIJMENI = 'Novák' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
     update OSOBA set OPRIJMENI = 'Nováková' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 2);
-    update FISPRIJ set NAZEV_UCTU = 'NOVAKOVA JANA', VAR_SMB = null, SPEC_SMB = null where ID = 1)");
-  clerk.Prepare({}, false);
-  clerk.Choose(1, 10);
-  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::ByName);
-  clerk.bHledejP.Click();
-  CHECK(clerk.QPoplatky["ID"].AsInt() == 13);
+    update FISPRIJ set NAZEV_UCTU = 'NOVAKOVA JANA', VAR_SMB = null, SPEC_SMB = null where ID = 1;
+    update FISPRIJ set SPEC_SMB = '2' where ID = 2)");
+  for (const auto& [payment, search] : { std::pair(1, TFParovaniVQ::ByName), { 2, TFParovaniVQ::ByAmount } }) {
+    CAPTURE(payment);
+    clerk.Prepare({}, false);
+    clerk.Choose(payment, 10);
+    clerk.rgDohledej.SetItemIndex(search);
+    clerk.bHledejP.Click();
+    CHECK(clerk.QPoplatky["ID"].AsInt() == 13);
+  }
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
@@ -448,7 +452,7 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
       clerk.bHledejP.Click();
       clerk.bHledejL.Click();
       CHECK(Column(clerk.dbPoplatky, "ID") == "11");
-      CHECK(Column(clerk.dbPlatby, "ID") == (search == 2 || search == 3 ? "1 2" : "2"));
+      CHECK(Column(clerk.dbPlatby, "ID") == (search == 2 || search == 3 ? "2 1" : "2"));
     }
     clerk.bPlatbyKPoplatku.Click();
     CHECK(Column(clerk.dbPlatby, "CZBYVA") == "0");
