@@ -209,7 +209,8 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
 // symbols and the sum of the other side comes first. By name, "Novák" is found for Nováková, too.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
-  if (search == Nothing || !HasRow(given)) return {};
+  const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
+  if ((search == Nothing && !ofOneFee) || !HasRow(given)) return {};
   where.Values["BEST_PAYER"] = given[feesWanted ? "SPEC_SMB" : "SPECSYMB"].Text();
   where.Values["BEST_SYMBOL"] = given[feesWanted ? "VAR_SMB" : "VARS"].Text();
   where.Values["BEST_SUM"] =
