@@ -164,8 +164,8 @@ static void CheckLimitsAndConditions(TFStudent& f) {
   const QString month = current.mid(4);
   const QHash<int, QStringList> exceeded = ExceededLimitsByPerson(year);
   QSet<int> granted;
-  for (Dataset& row : Rows("select distinct SIDENT from STIP where nvl(VYPLATIT, 'A') <> 'N' and ROKMES like :MONTHS",
-                           { { "MONTHS", year + "__" } }))
+  for (Dataset& row : Rows("select distinct SIDENT from STIP where nvl(VYPLATIT, 'A') <> 'N' and ROKMES >= :MONTH",
+                           { { "MONTH", current } }))
     granted << row["SIDENT"].AsInt();
 
   QStringList protocol;

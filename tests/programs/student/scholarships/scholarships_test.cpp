@@ -277,10 +277,10 @@ TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the
 TEST_CASE("scholarships: the check adds up all studies of a person, and finds one that has ended") {
   ScholarshipOffice office(Granted("STIP", 901, "'PRO', 60000, '202612', 'A'") +
                            Granted("STIPARCH", 903, "'PRO', 40000, '202601', 'A'") +
-                           Granted("STIP", 902, "'UCE', 900000, '202612', 'A'"));
+                           Granted("STIP", 902, "'UCE', 900000, '202609', 'A'"));  // paid while he still studied
+  office.House.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-10-05' where SIDENT = 902");
   CHECK(office.Run(office.Main->MStipKontr) == "Vše se zdá být v pořádku...");
-  office.House.Run(
-      "update STIP set CASTKA = CASTKA + 1; update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-10-05' where SIDENT = 902");
+  office.House.Run("update STIP set CASTKA = CASTKA + 1, ROKMES = '202612'");
   const QTemporaryDir folder;
   office.Windows.SavesAs(folder.filePath("chyby.txt"));
   office.Run(office.Main->MStipKontr);
