@@ -265,13 +265,13 @@ static void EnrolNewForeignSubject() {
 }
 
 static void EnrolBlock(QStringList subjects) {
-  static int keptSemester = kAskSemester;
+  static QMap<QStringList, int> keptSemesters;  // one block is of the winter, the next of the summer
   if (subjects.isEmpty()) {
     ShowMsg("Nenalezen žádný blok pro generování");
     return;
   }
   ExpandSubjectsOrTell(subjects);
-  NaplnAPridejPredmety({ .Subjects = subjects, .KeptSemester = &keptSemester });
+  NaplnAPridejPredmety({ .Subjects = subjects, .KeptSemester = &keptSemesters[subjects] });
 }
 
 static void EnrolChosenBlock() {

@@ -43,6 +43,37 @@ TEST_CASE("new examinations: typed codes become a record for each semester, and 
   CHECK(tab->LBzkousky.Count() == 2);
 }
 
+TEST_CASE("new examinations: a semester that is to hold for further subjects holds for those of the same block") {
+  const auto block = [](const char* name, const char* subject) {
+    return RowOf("BLOK", { { "BID", NextNumber() }, { "BFAK", "90010" }, { "BNAZEV", name }, { "BMEMO", subject } });
+  };
+  ExamsWindow tab("delete from BLOK; update POVINN set VSEMZAC = '3';" + block("1 winter", "A") +
+                  block("2 summer", "B"));
+  const char* semester = "";
+  int asked = 0;
+  tab.Windows["FUplanyGrid"] = [&](Window blocks) {
+    ProcessMessages();  // the list has the focus
+    if (*semester == '2') Press("Down");
+    blocks.Click("BOK");
+  };
+  tab.Windows["PrSemEdit"] = [&](Window question) {
+    ++asked;
+    question.Get<TCheckBox>("chbDalsi").SetChecked(true);
+    Press(semester);
+    Press("Enter");
+  };
+  for (const char* study : { "2", "1" }) {
+    REQUIRE(tab->LocateRecord(study));
+    for (const char* one : { "1", "2" }) {
+      semester = one;
+      CHECK(tab.Click(tab->MZkNovaUP) == "");
+    }
+  }
+  CHECK(tab.Stored("ZPOVINN, ZSEM") == "A|1 B|2");
+  CHECK(tab.Stored("ZPOVINN, ZSEM", 1) == "A|1 B|2");
+  CHECK(asked == 2);
+}
+
 TEST_CASE("new examinations: another year than the faculty's is asked for again with the next student") {
   ExamsWindow tab("");
   QStringList offered;
