@@ -36,10 +36,13 @@ static QString AppellantWithAddress(const LetterPerson& person) {
                       JoinFilled({ FormatPostalCode(address.PostalCode, address.Country), address.Town }, "  ") });
 }
 
+// The rector decides in the appeals program, the user's dean elsewhere.
+static QChar GenderOfHead() { return GetDeanGender(RunningProgram == 'O' ? InstallationCode : CurrentFaculty); }
+
 static QString CallParagraph(const LetterInputs& letter, QString text, Dataset& call) {
   const bool woman = letter.Person.IsWoman();
   const int official = letter.Signer.Function.contains("REKTOR", Qt::CaseInsensitive) ? 102 : 92;
-  return text.replace("<R>", DeclinePersonWord({ .Code = official, .Gender = GetDeanGender(CurrentFaculty) }))
+  return text.replace("<R>", DeclinePersonWord({ .Code = official, .Gender = GenderOfHead() }))
       .replace("<DV>", Day(call["KDY"]))
       .replace("<B>", woman ? "byla" : "byl")
       .replace("<O>", woman ? "odvolatelka" : "odvolatel")
@@ -71,7 +74,8 @@ void GenerateUSNEZPO(const LetterInputs& letter, const AppealStopped& resolution
   QueryRows call = DeliveredAppealCall(application.Id);
   const bool isSigned = !call["VADAPODPIS"].AsFlag();
   LetterWording text = AppealWording(letter, application);
-  text.Add({ { "headWoman", GetDeanGender(CurrentFaculty) == '2' },
+  text.Add({ { "byRector", RunningProgram == 'O' },
+             { "headWoman", GenderOfHead() == '2' },
              { "appellant", AppellantWithAddress(letter.Person) },
              { "study", StudyDescriptionOf(letter) },
              { "lacksGrounds", isSigned && call["VADADUVODY"].AsFlag() },

@@ -115,7 +115,8 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;
   GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped);
-  house.Expect({ "odvolatele Igor Nanečistý, 602 00 Brno,", "!v zastoupení" });
+  house.Expect({ "Rektorka Univerzity", "odvolatele Igor Nanečistý, 602 00 Brno,", "rozhodla rektorka, jak",
+                 "je konečné", "!v zastoupení" });
 
   house.Run("update DORUCOVANI set DATUMDORUCENI = null where CJ = 'UZ/R3'");
   CHECK_THROWS_AS(GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped), LetterLacks);
