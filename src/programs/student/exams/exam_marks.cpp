@@ -40,7 +40,7 @@ void MarkCurrentExam() {
   TFStudent& f = *FStudent;
   if (AreOnlyEnrolledMarked()) f.LBzkousky.SetItems({});
   enrolled.clear();
-  f.LBzkousky.Add(f.klic() + f.PopisPredmetu());
+  if (!f.IsExamMarked()) f.LBzkousky.Add(f.klic() + f.PopisPredmetu());
 }
 
 void UnmarkCurrentExam() {
@@ -77,7 +77,7 @@ static void MarkUnfulfilledOfYear(TComponent*) {
 static void MarkUnfulfilledOfSemester(TComponent*) {
   MarkWhere([] {
     return Text("ZSKR").toInt() == StudyFacultyParams.pmAktSkr && Text("ZSEM").toInt() == StudyFacultyParams.pmAktSem &&
-           IsUnfulfilled() && !FStudent->IsExamMarked();
+           IsUnfulfilled();
   });
 }
 

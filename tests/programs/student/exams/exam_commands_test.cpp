@@ -223,6 +223,9 @@ TEST_CASE("marked examinations: those that were just enrolled stay when the user
   CHECK(tab.Stored("ZPOVINN") == "B D");
   CHECK(enrolAndDelete("C", [] {}).starts_with("Označené jsou právě zapsané předměty: C"));
   CHECK(tab.Stored("ZPOVINN") == "B C D");
+  NaplnAPridejPredmety({ .Subjects = { "A" } });
+  tab.Click(tab->MZkVyberNesplSem);
+  CHECK(tab->LBzkousky.Count() == 4);
 }
 
 TEST_CASE("marked examinations: without its prerequisite a subject is no longer fulfilled, where requisites count") {
