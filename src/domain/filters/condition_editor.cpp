@@ -43,13 +43,15 @@ TFiltryNovePodm::TFiltryNovePodm(tCo table, const TPolozka_Row& item)
                        In(gbVyberJinak("Číselník"),
                           { Row({ btnVyberJinak("&Vyber z číselníku a přidej do podmínek"), Spring }) }), edRadek }));
   lvPodminky.AddColumn("Popis", 300);
+  LNegace.SetWordWrap(true);
   Body({ Fill(Row({ Fill(In(pcMoznosti, pages)),
                     Fill(In(gbVybrano("Vybráno"),
                             { Fill(lvPodminky), Row({ btnSmazat("Smazat vybranou"), btnSmazatVse("Smazat vše&chny") }),
                                                     Row({ chbNegace("Ne&gace výběru"), chbVyplneno("V&yplněno"),
                                                           chbNevyplneno("Nevyplněno") }),
                                                           Row({ chbSablona("Ša&blona"),
-                                                                chbZastupne("Zás&tupné hodnoty") }) })) })),
+                                                                chbZastupne("Zás&tupné hodnoty") }),
+                                                          LNegace("Negace vybere toho, kdo má i jiný záznam. Kdo zadaný záznam vůbec nemá, najdete podle počtu záznamů 0.") })) })),
          Buttons({ btnNapoveda("Nápověda") }, { BOK("&OK"), BNavrat("&Návrat") }) },
        940, 560);
   SetHandlers();
@@ -131,8 +133,7 @@ void TFiltryNovePodm::TakeItem() {
   chbZastupne.SetVisible(PlaceholdersAllowed);
   for (TCheckBox* flag : { &chbVyplneno, &chbNevyplneno }) flag->SetEnabled(item.DTyp != "V");
   chbNegace.SetChecked(item.negace);
-  if (!item.Vazba.isEmpty())
-    chbNegace.Hint = "Vybere toho, kdo má i jiný záznam. Kdo zadaný záznam vůbec nemá, najdete podle počtu záznamů 0.";
+  LNegace.SetVisible(!item.Vazba.isEmpty());
   chbVyplneno.SetChecked(item.vyplneno);
   chbNevyplneno.SetChecked(item.nevyplneno);
   for (const TPodm_Row& condition : item.podminky) AddCondition(condition);

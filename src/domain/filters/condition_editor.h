@@ -29,6 +29,7 @@ struct TFiltryNovePodm : TVanteroForm, ConditionSources {
   UI(TGroupBox, gbVybrano)
   UI(TBitBtn, btnSmazat, btnSmazatVse)
   UI(TCheckBox, chbNegace, chbVyplneno, chbNevyplneno, chbSablona, chbZastupne)
+  UI(TLabel, LNegace)
   UI(TBitBtn, btnNapoveda, BOK, BNavrat)
   TFiltryNovePodm(tCo table, const TPolozka_Row& item);
   void Store(TPolozka_Row& item);  // what was chosen
