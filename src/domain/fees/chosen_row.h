@@ -3,6 +3,7 @@
 // next "Spáruj" must not book money there unasked.
 #pragma once
 #include "domain/fees/fee_lists.h"
+#include "domain/fees/pairing.h"
 #include "shell/message_window.h"
 
 class ChosenRow {
@@ -40,9 +41,11 @@ class ChosenRow {
   QStringList unchosen_, searched_;
 };
 
+// Symbols that several people pay under, as for a course, do not tell whose fee is meant.
 inline void AskAboutUnchosenRows(ChosenRow& fee, ChosenRow& payment, Dataset& fees, Dataset& payments) {
   const bool isMeant = !fees["SPECSYMB"].IsNull() && fees["SPECSYMB"].Text() == payments["SPEC_SMB"].Text() &&
-                       fees["VARS"].Text() == payments["VAR_SMB"].Text();
+                       fees["VARS"].Text() == payments["VAR_SMB"].Text() &&
+                       !OnlyPayerOf(PaymentKeyOf(payments)).isEmpty();
   if (isMeant || (fee.IsChosen() && payment.IsChosen())) return;
   const bool searched = fee.IsSearched() && payment.IsSearched();
   const QString question = QString(searched ? "Po minulém párování stojí seznam na jiném řádku."

@@ -196,6 +196,15 @@ TEST_CASE("pairing: when a settled fee has left the list, the rest of the paymen
     for (int click = 0; click < 2; ++click) clerk.Pair();
     CHECK(house.Links() == "1|10|300; 1|11|300; 2|12|300; 3|13|300");
   }
+  {  // unless several participants of a course owe theirs under the same ones
+    for (const int fee : { 14, 15, 16 }) house.AddFee(fee, fee - 13, "XKURZ", "300");
+    for (const int payment : { 4, 5 }) house.AddPayment(payment, "300");
+    house.Run("update POPLATKY set SPECSYMB = '1'");
+    Clerk clerk;
+    clerk.Choose(4, 14);
+    for (int click = 0; click < 2; ++click) clerk.Pair();
+    CHECK(house.Links() == "1|10|300; 1|11|300; 2|12|300; 3|13|300; 4|14|300");
+  }
 
   InstallationCode = Settings().InstallationD;
   house.Run(
