@@ -165,7 +165,7 @@ ItemValues TFUBImpo2::ReadValues(const DataLine& line) const {
 }
 
 void TFUBImpo2::ImportItemValues(const DataLine& line) {
-  if (Kind() >= kFirstTerm && StripDoubleQuotes(line.At(1)).isEmpty()) return;  // as with points
+  if (StripDoubleQuotes(line.At(1)).isEmpty()) return;  // as with points
   const QString key = StripDoubleQuotes(line.At(0)), column = KeyColumn();
   const ItemValues values = ReadValues(line);
   QueryRows found =
@@ -273,6 +273,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   if (const double number = QString(group).replace(',', '.').toDouble(&isNumber); isNumber)
     group = FormatDecimal(0, false, number);
   QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) }, { "UKOM", group } };
+  values.removeIf([](const auto& item) { return item.value().toString().isEmpty(); });  // as with points
   QueryRows found = Rows(
       "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM from NUCHA"
       " where UWEBID = :KEY" +
@@ -286,7 +287,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   LTextU.SetText(name);
   if (IsApplicantFileElsewhere(found["USPIS"].Text()))
     return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
-  const QString course = values["UCZV"].toString(), faculty = found["UFAK"].Text(), year = found["USKR"].Text();
+  const QString course = values.value("UCZV").toString(), faculty = found["UFAK"].Text(), year = found["USKR"].Text();
   const bool arrives = !course.isEmpty() && course != found["UCZV"].Text();
   if (arrives && GetCourseColumn("KOD", { course, faculty, year }).isEmpty())
     return Untouched(ShownKey(key) + ": kurz ČŽV " + course + " neexistuje");

@@ -13,8 +13,7 @@ enum class Third {  // what stands behind the second ";"
   SubjectDigit,  // the first letter of the exam's name and a digit
   TestNumber,
   ExamNumber,
-  Mark,
-  Number
+  Extra
 };
 
 struct Layout {
@@ -31,12 +30,12 @@ constexpr Layout kLayouts[] = {
   { .Variant = ImportVariant::PersonWide, .Behind = Third::SubjectDigit, .Extra = "UREZC" },
   { .Variant = ImportVariant::TestNumberResult4, .Behind = Third::TestNumber, .Extra = "UREZC4" },
   { .Variant = ImportVariant::FieldTestList },
-  { .Variant = ImportVariant::FieldTestListTalent, .Behind = Third::Mark, .Extra = "UUREZ1" },
+  { .Variant = ImportVariant::FieldTestListTalent, .Behind = Third::Extra, .Extra = "UUREZ1" },
   { .Variant = ImportVariant::TestNumberNullable, .ByTestNumber = true },
   { .Variant = ImportVariant::ShiftedExams, .FirstExam = 4, .PointsField = 2 },
   { .Variant = ImportVariant::TestNumberExtraFields, .ByTestNumber = true, .Behind = Third::Ignored },
   { .Variant = ImportVariant::OpticalOrProtocol, .Behind = Third::ExamNumber },
-  { .Variant = ImportVariant::AllExamsInstallation, .Behind = Third::Number, .Extra = "UBODY1" },
+  { .Variant = ImportVariant::AllExamsInstallation, .Behind = Third::Extra, .Extra = "UBODY1" },
 };
 constexpr int kOptical = 1, kCombinedExam = 7, kLastOfMasters = 3;
 
@@ -81,24 +80,23 @@ int GeneralReader::ExamOf(const DataLine& line) const {
   return ExamNumber(HasThird(line) ? line.From(2) : "Null");
 }
 
+// A line without it, as in a file that only corrects points, leaves what is stored.
 std::optional<NewValue> GeneralReader::ExtraOf(const DataLine& line) const {
-  const QString field = HasThird(line) ? line.From(2) : QString();
+  if (!HasThird(line)) return {};
+  const QString field = line.From(2);
   switch (layout_.Behind) {
     case Third::SubjectDigit: {
       const int place = chosen_.Exam - (ofBachelors_ ? kLastOfMasters : 0);
-      if (HasThird(line) && field.size() != 2) throw Error("Chybný formát vstupních dat!");
-      if (HasThird(line) && field[0] != GetCharAt(chosen_.ExamName, 1))
-        throw Error("Neshoda s prvním písmenem názvu předmětu!");
+      if (field.size() != 2) throw Error("Chybný formát vstupních dat!");
+      if (field[0] != GetCharAt(chosen_.ExamName, 1)) throw Error("Neshoda s prvním písmenem názvu předmětu!");
       const QVariant digit = NumberKey(field.mid(1));
       return NewValue{ layout_.Extra + QString::number(place), digit.toString(), false };
     }
     case Third::TestNumber:
-      if (HasThird(line) && field.isEmpty()) throw Error("Chybí číslo testu!");
+      if (field.isEmpty()) throw Error("Chybí číslo testu!");
       return NewValue{ layout_.Extra, field, false };
-    case Third::Number:
-      return NewValue{ layout_.Extra, field, false };
-    case Third::Mark:
-      return HasThird(line) ? std::optional(NewValue{ layout_.Extra, field, false }) : std::nullopt;
+    case Third::Extra:
+      return field.isEmpty() ? std::nullopt : std::optional(NewValue{ layout_.Extra, field, false });
     default:
       return {};
   }

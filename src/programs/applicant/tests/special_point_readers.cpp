@@ -132,7 +132,7 @@ static NewPoints PointsOfPart(PointImport& run, Dataset& application, const Data
   const int exam = PlaceOfPart(application, run.Chosen.ExamPart);
   const QString points = line.At(1).toUpper() == "NULL" ? QString() : PointsText(line.At(1)), test = line.At(2);
   NewPoints values{ { PointsColumn(application, exam), points } };
-  if (run.Chosen.Variant == ImportVariant::PersonWide && exam <= 4)
+  if (run.Chosen.Variant == ImportVariant::PersonWide && exam <= 4 && !test.isEmpty())
     values.push_back({ "UREZC" + QString::number(exam), NumberOfTestLetters(test), false });
   if (run.Chosen.Variant != ImportVariant::TestNumberResult4) return values;
   if (!test.isEmpty()) {

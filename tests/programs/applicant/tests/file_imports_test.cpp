@@ -187,21 +187,22 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
 
 TEST_CASE("the points that a file leaves empty stay as they are") {  // it may be that of the latecomers
   const std::tuple<const char*, QStringList, const char*> files[] = {
-    { "ApplicationNumber", { "801;", "802;8" }, "60 8   " },
-    { "TestNumberNullable", { "T801;", "T802;null" }, "60    " },
-    { "HalfField", { "poř.;rč;body", "1;0853031234;", "2;0801011232;8" }, "60 8   " },
+    { "ApplicationNumber", { "801;", "802;8" }, "60|33 8|33 | | |" },
+    { "TestNumberNullable", { "T801;", "T802;null" }, "60|33 |33 | | |" },
+    { "TestNumberResult4", { "801;50", "802;8;44" }, "50|33 8|44 | | |" },  // a file that only corrects points
+    { "HalfField", { "poř.;rč;body", "1;0853031234;", "2;0801011232;8" }, "60|33 8|33 | | |" },
   };
   for (const auto& [variant, lines, stored] : files) {
     CAPTURE(variant);
     ImportHouse house;
     house.ChooseVariant(variant);
-    house.House.Run("update PRIHLASKA set UZK1 = 60 where UIDENT in (801, 802)");
+    house.House.Run("update PRIHLASKA set UZK1 = 60, UREZC4 = 33 where UIDENT in (801, 802)");
     house.Write(lines);
     house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
       Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
       Named<TEdit>(form, "EPulobor").SetText("PUL");
     });
-    CHECK(house.Applications("UZK1") == stored);
+    CHECK(house.Applications("UZK1, UREZC4") == stored);
   }
 }
 
@@ -693,7 +694,8 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   house.House.Run(
       "update PRIHLASKA set UFID = 2, UPORADI = 1 where UIDENT = 802;"
       "insert into CZV (KOD, FAKULTA, SKR, NAZEV, MAXPOC) values ('12', '90010', '2027', 'Kurz', 1)");
-  CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3", "1;13;;3", "1;12;;4" }) == "");  // NINF: another kind of study
+  CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3", "1;13;;3", "1;12;;4", "1;;;", "2;;BINF;" }) ==
+        "");  // NINF: another kind of study
   const std::string protocol = house.Protocol("IMPORT.TXT");
   CHECK(protocol.find("kurz ČŽV 13 neexistuje") != std::string::npos);
   CHECK(protocol.find("2: kapacita") == std::string::npos);
