@@ -115,16 +115,20 @@ static QChar StudyKindOf(const CatalogueSubject& subject) {
 
 static int SemesterOf(const CatalogueSubject& subject, const SelectionLine& chosen, const PreparationQuery& query) {
   if (subject.FirstSemester != 3) return subject.FirstSemester;
-  int* const kept = query.KeptSemester;
-  if (kept && *kept != kAskSemester) return *kept == kUsualSemester ? subject.UsualSemester : *kept;
-  if (!kept && (chosen.Semester == 1 || chosen.Semester == 2)) return chosen.Semester;
-  SemesterQuestion question{
-    .FirstLine = subject.Code, .SecondLine = subject.Name.Czech, .Proposed = subject.UsualSemester, .Kept = kept
-  };
   // What can be passed only once, or was passed at another school, is enrolled for one semester.
-  if (question.Proposed == 3 && (!subject.Repeatable || subject.Group == 'C'))
-    question.Proposed = DueSemester(query.Year);
-  return AskEnrolSemester(question);
+  const bool onlyOne = subject.UsualSemester == 3 && (!subject.Repeatable || subject.Group == 'C');
+  int* const kept = query.KeptSemester;
+  const bool usual = kept && *kept == kUsualSemester;
+  if (usual && !onlyOne) return subject.UsualSemester;
+  if (kept && !usual && *kept != kAskSemester) return *kept;
+  if (!kept && (chosen.Semester == 1 || chosen.Semester == 2)) return chosen.Semester;
+  const SemesterQuestion question{ .FirstLine = subject.Code,
+                                   .SecondLine = subject.Name.Czech,
+                                   .Proposed = onlyOne ? DueSemester(query.Year) : subject.UsualSemester,
+                                   .Kept = usual ? nullptr : kept };
+  // A batch comes to the same subject with each block and plan.
+  return CatalogueReader().Once({ "semester", subject.Code, QString::number(query.Year) },
+                                [&] { return AskEnrolSemester(question); });
 }
 
 static bool IsRequisiteOfEnrolment(const RequisiteRule& rule) {

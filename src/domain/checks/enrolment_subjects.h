@@ -5,6 +5,7 @@
 #include "domain/checks/catalogue_reader.h"
 
 // For a subject that may begin in either semester the user's answer can be kept: 1 winter, 2 summer, 3 both, or these.
+// The usual semester is asked for where the catalogue names none and the subject can be passed only once.
 constexpr int kAskSemester = 0, kUsualSemester = -1;
 
 struct SemesterQuestion {

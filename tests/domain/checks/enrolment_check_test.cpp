@@ -20,9 +20,9 @@ static const EnrolmentCheck kByHand{ .Study = 2,
                                      .MayImprove = true };
 
 static EnrolmentLines Prepared(const QString& codes) {
-  int usual = kUsualSemester;
+  int both = 3;
   return PrepareSubjectsForEnrolment(
-             { .Selection = codes.split(' '), .Year = 2026, .Faculty = "90010", .KeptSemester = &usual })
+             { .Selection = codes.split(' '), .Year = 2026, .Faculty = "90010", .KeptSemester = &both })
       .Lines;
 }
 
@@ -209,10 +209,14 @@ TEST_CASE("enrolment: the semester that Enter and a typed number take where the 
       if (*test.Keys) Press(test.Keys);
       Press("Enter");
     });
-    QString semesters;
-    for (const EnrolmentLine& line : PrepareSubjectsForEnrolment({ .Selection = { "A" }, .Year = test.Year }).Lines)
-      semesters += QString::number(line.Semester);
-    CHECK(semesters == test.Enrolled);
+    int usual = kUsualSemester;  // as the blocks for a list take it
+    for (int* kept : { static_cast<int*>(nullptr), &usual }) {
+      QString semesters;
+      const PreparationQuery query{ .Selection = { "A" }, .Year = test.Year, .KeptSemester = kept };
+      for (const EnrolmentLine& line : PrepareSubjectsForEnrolment(query).Lines)
+        semesters += QString::number(line.Semester);
+      CHECK(semesters == test.Enrolled);
+    }
   }
 }
 
