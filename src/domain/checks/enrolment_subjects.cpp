@@ -115,13 +115,13 @@ static QChar StudyKindOf(const CatalogueSubject& subject) {
 
 static int SemesterOf(const CatalogueSubject& subject, const SelectionLine& chosen, const PreparationQuery& query) {
   if (subject.FirstSemester != 3) return subject.FirstSemester;
+  if (chosen.Semester == 1 || chosen.Semester == 2) return chosen.Semester;
   // What can be passed only once, or was passed at another school, is enrolled for one semester.
   const bool onlyOne = subject.UsualSemester == 3 && (!subject.Repeatable || subject.Group == 'C');
   int* const kept = query.KeptSemester;
   const bool usual = kept && *kept == kUsualSemester;
   if (usual && !onlyOne) return subject.UsualSemester;
   if (kept && !usual && *kept != kAskSemester) return *kept;
-  if (!kept && (chosen.Semester == 1 || chosen.Semester == 2)) return chosen.Semester;
   const SemesterQuestion question{ .FirstLine = subject.Code,
                                    .SecondLine = subject.Name.Czech,
                                    .Proposed = onlyOne ? DueSemester(query.Year) : subject.UsualSemester,

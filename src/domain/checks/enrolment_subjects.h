@@ -58,8 +58,7 @@ struct PreparationQuery {
   QStringList Selection = {};
   int Year = 0;
   QString Faculty = {};
-  // Set: this answer, or the user, decides the semester where the catalogue leaves it open. Else the selection line
-  // does.
+  // Decides the semester that the catalogue and the selection line leave open; none = the user does.
   int* KeptSemester = nullptr;
   bool CountRequisites = true;  // else every line is taken to have some
   bool ForAnyRole = false;      // else the office of a second faculty gets only the subjects of Faculty

@@ -217,6 +217,10 @@ TEST_CASE("enrolment: the semester that Enter and a typed number take where the 
         semesters += QString::number(line.Semester);
       CHECK(semesters == test.Enrolled);
     }
+    int ask = kAskSemester;  // a plan says when: nobody is asked
+    const QString ofPlan = WriteSelectionLine({ .Subject = "A", .Semester = 2 });
+    const PreparationQuery query{ .Selection = { ofPlan }, .Year = test.Year, .KeptSemester = &ask };
+    CHECK(PrepareSubjectsForEnrolment(query).Lines.at(0).Semester == 2);
   }
 }
 
