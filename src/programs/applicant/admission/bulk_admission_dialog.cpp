@@ -360,23 +360,32 @@ void TFUchPrij::Step(Dataset& listed) {
 // office can admit more or fewer. Latecomers may have places of their own, so those who were refused are compared by
 // points, but at the faculty that adds up places.
 void TFUchPrij::NameThoseAround() const {
-  if (selects_ || eVPR.Text() != "10" || !QStringList{ "UPORADI", "UZK" }.contains(ResultInOrder())) return;
+  const int mark = eVPR.Text().toInt();
+  const bool takes = selects_ ? mark > 0 : eVPR.Text() == "10";
+  if (!takes || !QStringList{ "UPORADI", "UZK" }.contains(ResultInOrder())) return;
   const QString better = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty) ? "<" : "";
   const QString listed = " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
-  const QString lastPlaces =
-      "UIDENT in (" + DefaultIfEmpty(last_.join(", "), "0") + ") and UVPR in ('10', '40', '50', '71', '79', '89')";
+  const QString lastPlaces = "UIDENT in (" + DefaultIfEmpty(last_.join(", "), "0") + ")";
+  const QString lastAdmitted = lastPlaces + " and UVPR in ('10', '40', '50', '71', '79', '89')";
   const QString undispatched = "UVPR = '10' and " + DayOfDispatch("PRIHLASKA.UIDENT") + " is null" + listed;
-  const struct {
+  struct Around {
     QString Last, Others, Places, Points, Introduction;
-  } around[] = {
-    { lastPlaces, "UVPR = '30'" + listed, "=", "=",
+  };
+  const std::vector<Around> ofSelection{
+    { lastPlaces, QString("nvl(UBODY1, 0) <> %1").arg(mark) + listed, "=", "=",
+      "Stejně jako poslední vybraný se umístili i další uchazeči, kteří vybráni nejsou" },
+    { lastPlaces, QString("UBODY1 = %1").arg(mark) + listed, ">", "<",
+      "Hůře než poslední vybraný se umístili i další uchazeči, kteří už vybráni jsou" },
+  };
+  const std::vector<Around> ofAdmission{
+    { lastAdmitted, "UVPR = '30'" + listed, "=", "=",
       "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou" },
-    { lastPlaces, "UVPR = '10'" + listed, ">", "<",
+    { lastAdmitted, "UVPR = '10'" + listed, ">", "<",
       "Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou" },
     { undispatched, "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DayOfDispatch("NUCHA.UIDENT") + " is not null",
       better, ">", "Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí" },
   };
-  for (const auto& [last, others, places, points, introduction] : around) {
+  for (const auto& [last, others, places, points, introduction] : selects_ ? ofSelection : ofAdmission) {
     QStringList named;
     const bool byPlaces = IsInOrderOfPlaces() && !places.isEmpty();
     for (Dataset& one :

@@ -802,6 +802,20 @@ TEST_CASE("a run that failed is finished by the next one: it begins with the sam
   });
 }
 
+TEST_CASE(
+    "selection names who stands on the last place, too, and who was selected before with points put right since") {
+  AdmissionBatch batch(Applicant(1, "A", "UZK1 = 30, UZK = 30") + Applicant(2, "B", "UZK1 = 20, UZK = 20") +
+                       Applicant(3, "C", "UZK1 = 20, UZK = 20") + Applicant(4, "D", "UZK1 = 10, UZK = 10, UBODY1 = 1") +
+                       Applicant(5, "E", "UZK1 = 10, UZK = 10"));
+  batch.SortBy({ "UZK desc" });
+  const std::string said = batch.Work(&batch->MVyber2, "FUchPrij", [](TForm& form) { Fill(form, "ePocet", "2"); });
+  Click(*FindForm("FUchPrij"), "BZmiz");
+  CHECK(said ==
+        "Stejně jako poslední vybraný se umístili i další uchazeči, kteří vybráni nejsou:\n\nC Jan (3)\n"
+        "Hůře než poslední vybraný se umístili i další uchazeči, kteří už vybráni jsou:\n\nD Jan (4)");
+  CHECK(batch.Applications("UBODY1") == "1 1  1 ");
+}
+
 TEST_CASE("selection: the mark of those who go on is written where it is missing") {
   AdmissionBatch batch(Applicant(1, "A", "UVPR = '1'") + Applicant(2, "B", "UBODY1 = 1") + Applicant(3, "C") +
                        Applicant(4, "D", "UZASTAVENEPRIJRIZ = 'A'") + Applicant(5, "E"));
