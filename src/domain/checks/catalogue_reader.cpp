@@ -281,7 +281,11 @@ std::vector<GroupMember> CatalogueReader::Members(const QString& code, int year,
   const SubjectGroup* group = Group(code, year);
   if (!group) return {};
   std::vector<GroupMember> members = group->Members;
-  if (study <= 0 || !IsPlanGroupNumber(code)) return members;
+  if (study > 0 && IsPlanGroupNumber(code)) std::ranges::copy(OwnSubjects(study, code), std::back_inserter(members));
+  return members;
+}
+
+std::vector<GroupMember> CatalogueReader::OwnSubjects(int study, const QString& group) {
   if (shared_->OwnSubjectsStudy != study) {
     const QString sql = R"(
       select FS, XPOVINN, SKBODY
@@ -294,8 +298,7 @@ std::vector<GroupMember> CatalogueReader::Members(const QString& code, int year,
     shared_->OwnSubjects = own;
     shared_->OwnSubjectsStudy = study;
   }
-  std::ranges::copy(shared_->OwnSubjects.value(code), std::back_inserter(members));
-  return members;
+  return shared_->OwnSubjects.value(group);
 }
 
 // ---- plans

@@ -104,6 +104,8 @@ class CatalogueReader {
   // A plan group, a group of the state examination or a small group; null when the code is none of these.
   const SubjectGroup* Group(const QString& code, int year);
   std::vector<GroupMember> Members(const QString& code, int year, int study);  // with the study's own subjects
+  // Courses of other schools that a granted request has put into a group of the plan, for this study alone.
+  std::vector<GroupMember> OwnSubjects(int study, const QString& group);
 
   const StudyPlan& Plan(const QString& code);
   const std::vector<PlanSubject>& PlanSubjects(const QString& plan, int year);  // by code

@@ -189,7 +189,7 @@ static void NoteCredits(RunningEnrolment& run) {
                                                       .Plan = run.Plan,
                                                       .Term = term,
                                                       .CountMode = run.Year,
-                                                      .Required = LoadRequiredSubjects(run.Plan, run.Year),
+                                                      .Required = LoadRequiredSubjects(run.Plan, run.Year, run.Study),
                                                       .Further = run.Lines });
     if (credits.Verdict == '-') continue;
     if (!notes.Czech.isEmpty()) notes.AddRule('=', 49);

@@ -232,10 +232,11 @@ void Driver::CheckSubPlan(const SubPlan& plan, bool firstPass) {
 }
 
 void Driver::AddBlockSubjects(const QString& plan) {
-  LoadPlanBlockSubjects({ .Plan = plan, .Year = run_.Year, .Block = 'A', .WithInterchangeable = true },
+  const int study = run_.Study.Id;
+  LoadPlanBlockSubjects({ .Plan = plan, .Year = run_.Year, .Block = 'A', .WithInterchangeable = true, .Study = study },
                         run_.Compulsory.OfPlan);
   LoadPlanBlockSubjects({ .Plan = plan, .Year = run_.Year, .Block = 'A' }, run_.Irreplaceable);
-  LoadPlanBlockSubjects({ .Plan = plan, .Year = run_.Year, .Block = 'B', .WithInterchangeable = true },
+  LoadPlanBlockSubjects({ .Plan = plan, .Year = run_.Year, .Block = 'B', .WithInterchangeable = true, .Study = study },
                         run_.Elective.OfPlan);
 }
 

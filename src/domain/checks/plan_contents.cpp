@@ -24,11 +24,29 @@ QStringList SubPlanCodes(const QString& plan) {
   return codes;
 }
 
+static const QStringList& GroupsOfBlock(const QString& plan, QChar block) {
+  return CatalogueReader().Once({ "groups of the block", plan, block }, [&] {
+    QStringList groups;
+    for (Dataset& row : Rows(R"(
+           select s.ID
+             from MV_PLAN2PLANY l join MV_SKUPINA s on s.MV_PLAN_ID = l.MV_PLAN_ID
+            where l.PLANY_KOD = :PLAN and decode(s.TYP, 'P', 'A', 'PV', 'B', 'C') = :BLOCK
+            order by s.ID)",
+                             { { "PLAN", plan }, { "BLOCK", QString(block) } }))
+      groups << row["ID"].Text();
+    return groups;
+  });
+}
+
 void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {
   CatalogueReader catalogue;
   for (const PlanSubject& subject : catalogue.PlanSubjects(query.Plan, query.Year)) {
     if (subject.Block == query.Block && (query.WithInterchangeable || !subject.Interchangeable))
       subjects << subject.Code;
+  }
+  if (query.Study > 0) {
+    for (const QString& group : GroupsOfBlock(query.Plan, query.Block))
+      for (const GroupMember& own : catalogue.OwnSubjects(query.Study, group)) subjects << own.Code;
   }
   subjects.removeDuplicates();
 }
@@ -45,12 +63,12 @@ QSet<QString> LoadSubjectsByKind(SubjectKind kind, int year) {
   });
 }
 
-SubjectClass LoadRequiredSubjects(const QString& plan, int year) {
+SubjectClass LoadRequiredSubjects(const QString& plan, int year, int study) {
   const CatalogueReader catalogue;
   SubjectClass required;
   for (const QString& part : SubPlanCodes(plan)) {
     for (const char block : { 'A', 'B' })
-      LoadPlanBlockSubjects({ .Plan = part, .Year = year, .Block = block, .WithInterchangeable = true },
+      LoadPlanBlockSubjects({ .Plan = part, .Year = year, .Block = block, .WithInterchangeable = true, .Study = study },
                             required.OfPlan);
   }
   if (!required.IsEmpty()) required.OfCatalogue = LoadSubjectsByKind(SubjectKind::Either, year);

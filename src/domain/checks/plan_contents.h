@@ -15,6 +15,7 @@ struct PlanBlockQuery {
   int Year = 0;       // academic year
   QChar Block = 'A';  // A compulsory, B by choice
   bool WithInterchangeable = false;
+  int Study = 0;  // set: with its own subjects of these blocks
 };
 void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects);  // adds those that the list lacks
 
@@ -29,4 +30,4 @@ struct SubjectClass {  // the subjects that count as compulsory, or as compulsor
   bool IsEmpty() const { return OfPlan.isEmpty() && OfCatalogue.isEmpty(); }
 };
 // The blocks A and B of the plan and its sub-plans and, unless these are empty, the subjects that the catalogue marks.
-SubjectClass LoadRequiredSubjects(const QString& plan, int year);
+SubjectClass LoadRequiredSubjects(const QString& plan, int year, int study);

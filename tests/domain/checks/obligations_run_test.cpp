@@ -142,12 +142,20 @@ TEST_CASE("check of obligations: verdicts") {
   const QString ofField = SubPlanOf("SUB", { { "OBORSIMS", "F1" } }) +
                           PlanItem("M", "1", { { "POVINN", "B" } }, "SUB") +
                           "update PLKONTR set DIPLOMNI = 'D' where LKOD = 'SUB';";
+  const QString fewOptional =
+      PlanItem("B", "1", { { "HODN1", "15" }, { "HODN4", "34" } }) + Block("A", "A") + Passed("B C");
+  const QString recognisedInGroup =
+      RowOf("MV_PLAN2PLANY", { { "MV_PLAN_ID", "1" }, { "PLANY_KOD", "PLAN" } }) +
+      RowOf("MV_SKUPINA", { { "ID", "7" }, { "MV_PLAN_ID", "1" }, { "TYP", "PV" } }) +
+      RowOf("XPOVINN", { { "ID", "1" }, { "SIDENT", "2" }, { "FS", "7" }, { "XPOVINN", "C" }, { "SKBODY", "5" } });
   const struct {
     QString Rows, Term;
     QChar Verdict;
     const char* Line;
     const char* Said = "";
   } cases[] = {
+    { fewOptional, "1", 'N', "Efektivní počet zapsaných kreditů: 10 (= 5 + 5)" },
+    { fewOptional + recognisedInGroup, "1", 'S', "Celkový počet získaných kreditů: 15 (P+PV: 10 V: 5)" },
     { credits + Passed("B C D"), "1", 'S', "Celkový počet získaných kreditů: 20" },
     { credits + Passed("B C"), "1", 'D', "Celkový výsledek kontrol: SPLNIL s alespoň minimálním počtem kreditů" },
     { credits + Passed("B"), "1", 'O', "Výsledek: \"SPLNIL/A PRO OPAKOVÁNÍ\"" },

@@ -110,7 +110,7 @@ static int FailsByOptionalCredits(Dataset& row) {
   if (!study.CreditStudy || !IsBachelorOrMaster(study.Kind) || study.YearOfStudy == 0 || study.Plan.isEmpty())
     return -1;
   const int year = FacultyOf(row).pmAktSkr;
-  const SubjectClass required = LoadRequiredSubjects(study.Plan, year);
+  const SubjectClass required = LoadRequiredSubjects(study.Plan, year, study.Id);
   if (required.IsEmpty()) return -1;
   const QChar verdict = EvaluateCreditCheck({ .Study = study.Id,
                                               .Faculty = study.Faculty,

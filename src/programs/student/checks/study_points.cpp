@@ -52,9 +52,10 @@ PointCounter::PointCounter(Dataset& study) : study_(study), faculty_(GetFacultyP
   Points.Obligations = { NewCounters(faculty_, 1), NewCounters(faculty_, 2) };
   const QString plan = study["SPLAN"].Text();
   if (plan.isEmpty()) return;
-  const int year = ExamCheckSettings.KRok != 0 ? ExamCheckSettings.KRok : faculty_.pmAktSkr;
-  LoadPlanBlockSubjects({ plan, year, 'A', true }, compulsory_.OfPlan);
-  LoadPlanBlockSubjects({ plan, year, 'B', true }, elective_.OfPlan);
+  const int year = ExamCheckSettings.KRok != 0 ? ExamCheckSettings.KRok : faculty_.pmAktSkr,
+            id = study["SIDENT"].AsInt();
+  LoadPlanBlockSubjects({ plan, year, 'A', true, id }, compulsory_.OfPlan);
+  LoadPlanBlockSubjects({ plan, year, 'B', true, id }, elective_.OfPlan);
   compulsory_.OfCatalogue = LoadSubjectsByKind(SubjectKind::Compulsory, year);
   elective_.OfCatalogue = LoadSubjectsByKind(SubjectKind::Elective, year);
 }
