@@ -225,6 +225,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "FF", "1199-1199" },
   { "PRTYP", "F", "KMEN" },
   { "PRTYP", "E1", "KMEN" },
+  { "PRTYP", "EZ", "KMEN" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
