@@ -400,7 +400,11 @@ QString TFPoprezkum::LeftByFormerDecision() {
 // Only a new or corrected decision acts, and never against a later one.
 void TFPoprezkum::ApplyDecision(QStringList& notes) {
   const QString kind = QPrezkum["ROZREKTORA"].Text();
-  if (!decides_ || QPrezkum["DROZHODNUTI"].IsNull()) return;
+  if (!decides_ || kind.isEmpty()) return;
+  if (QPrezkum["DROZHODNUTI"].IsNull()) {
+    notes << "Rozhodnutí nemá datum, a proto zatím poplatek nezměnilo.";
+    return;
+  }
   const int id = QPrezkum["POPID"].AsInt();
   QueryRows fee = LockedFee(id);
   QVariantMap values;

@@ -134,6 +134,22 @@ TEST_CASE("fee balance: a decision settles the fee, opens it again, and says wha
   }
 }
 
+TEST_CASE("fee balance: a decision without its date does not act yet, and says so") {
+  FeeHouse house;
+  ShownMessages said;
+  house.AddFee(10, 1, "SDE", "5000");
+  WorkInReview(10, 0, [](Dataset& request) {
+    request["DPODATELNA"].Set("20.12.2026");
+    request["ROZREKTORA"].Set("S");
+    request["RRSNIZENO"].Set("2000");
+  });
+  CHECK(house.Fee(10, "ACASTKA") == "5000");
+  CHECK(said.Take() == "Rozhodnutí nemá datum, a proto zatím poplatek nezměnilo.");
+  const int request = house.Value("select max(ID) from POPREZKUM").toInt();
+  WorkInReview(10, request, [](Dataset& request) { request["DROZHODNUTI"].Set("21.12.2026"); });
+  CHECK(house.Fee(10, "ACASTKA") == "2000");
+}
+
 TEST_CASE("fee balance: a corrected decision names what the former one has left in the fee") {
   const struct {
     const char *Kind, *Said;
