@@ -111,6 +111,7 @@ TFPopEditVQ::TFPopEditVQ(const FeeDetailRequest& request)
   BindCodes({ { "JAKDORUCENO", &dbedtJakDoruceno, &cbbJakDoruceno },
               { "JAKDORUCENO", &dbedtJakDorucenoPrezkum, &cbbJakDorucenoPrezkum } },
             false);
+  cbStav.OnChange = cbStav.OnExit;  // the consolidation fee, which a click cannot reach before, is chosen next
   if (onlyConsolidation_ && QPop.Editing()) Fee("TYP").Set("XKONSOL");
   ShowHeader();
   ShowTabs();

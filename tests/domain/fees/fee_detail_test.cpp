@@ -308,7 +308,9 @@ TEST_CASE("fee detail: a consolidation fee is paid under the symbols of a fee th
       "update POPLATKY set VARS = null, SPECSYMB = null where ID = 20; update POPLATKY set VARS = '77' where ID = 11");
   const auto symbolAfter = [&](int fee, const char* state) {
     Client window({ .Fee = fee, .Editable = true });
-    window.QPop["STAV"].Set(state);
+    window.cbStav.SetFocus();
+    while (window.cbStav.Text() != GetCodeName("POSTAV", state)) Press(*state == 'K' ? "Up" : "Down");
+    CHECK(window.cbbKonsol.Enabled() == (*state == 'K'));
     if (*state == 'K') window.cbbKonsol.SetItemIndex(1);
     CHECK(window.Accepted());
     return house.Fee(20, "ACASTKA, VARS");
