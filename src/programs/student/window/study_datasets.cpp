@@ -51,7 +51,9 @@ int YearOfNewExams(Dataset& study, int academicYear) {
   if (studied == academicYear) return number(present, 1);
   if (academicYear < studied) return std::max(1, number(present, 2) - 1);
   if (now.isEmpty()) return number(next, 0) + 1;
-  return next.isEmpty() ? number(now, 0) + 1 : number(next, 1);
+  if (!next.isEmpty()) return number(next, 1);
+  const int following = number(now, 0) + 1, highest = GetFdoparamColumnById("MAXROC", study["SFID"].Text()).toInt();
+  return highest > 0 ? std::min(following, highest) : following;  // who studies longer stays in the last one
 }
 
 // Whoever enrols a pile into another year than the faculty's, or recognises it for another reason, is asked for them

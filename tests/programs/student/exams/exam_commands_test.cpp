@@ -75,7 +75,7 @@ TEST_CASE("new examinations: a semester that is to hold for further subjects hol
 }
 
 TEST_CASE("new examinations: another year than the faculty's is asked for again with the next student") {
-  ExamsWindow tab("");
+  ExamsWindow tab("update FDOPARAM set MAXROC = 2");  // the last year of the study 2, not that of the study 1
   QStringList offered;
   tab.Windows["FZkKam"] = [&](Window settings) {
     offered << settings.Get<TEdit>("ESKR").Text();
@@ -93,8 +93,8 @@ TEST_CASE("new examinations: another year than the faculty's is asked for again 
     tab.Click(tab->MZkNovaPredm);
   }
   CHECK(offered.join(' ') == "2026 2026 2026");  // the last one goes on with the faculty's
-  CHECK(tab.House.Rows("select ZPOVINN, ZIDENT, ZSKR from ZKOUS order by 1, 2").join(' ') ==
-        "A|1|2027 A|2|2027 B|1|2026 B|2|2026");
+  CHECK(tab.House.Rows("select ZPOVINN, ZIDENT, ZSKR, ZROC from ZKOUS order by 1, 2").join(' ') ==
+        "A|1|2027|2 A|2|2027|2 B|1|2026|1 B|2|2026|2");
 }
 
 TEST_CASE("new examinations: the user decides about a subject whose prerequisite is not met") {
