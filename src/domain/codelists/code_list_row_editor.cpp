@@ -234,7 +234,6 @@ void TFNumEdit::ApplyColumnRules(int slot, const QString& column) {
   const bool starts = row_.New && !readOnly_;
   const QString& table = row_.Table;
   QStringList fixed = { "FAKULTA" };
-  if (!starts) fixed << CodeTableKey(table);  // records refer to them, as to the course of a year
   if (table == "POTYPX") {
     if (column == "POUZITI" && starts) QNE[column].Set("S");
     fixed << "POUZITI";

@@ -169,10 +169,6 @@ TEST_CASE(
       return;
     }
     CHECK(EditOf(form, "DBnazev").Text() == "Kurz 2026");
-    for (TComponent* component : form.Components) {  // the next year's course is another row
-      auto* edit = dynamic_cast<TDBEdit*>(component);
-      if (edit && edit->DataField == "SKR") CHECK(edit->ReadOnly());
-    }
     EditOf(form, "DBnazev").SetFocus();
     Press("Ctrl+A");
     Type("Kurz nový");
