@@ -6,7 +6,7 @@
 #include "domain/fees/fee_balance.h"
 #include "platform/one_of.h"
 
-constexpr int kBeforeAutumn = 8;  // months of the calendar year
+constexpr int kOfFormerYear = 6;  // months of the calendar year: from July on a fee is made for the coming one
 
 // Other types, as that of courses, may be for several things at the same time.
 static bool IsOfEachStudy(const QString& feeType) {
@@ -46,7 +46,7 @@ static bool IsForSameTime(const ChargedFee& had, const ChargedFee& fee) {
 static ChargedFee ReadFee(Dataset& row) {
   const QDate origin = row["VZNIK"].AsDay();
   return { .Type = row["TYP"].Text(),
-           .Year = DefaultIfEmpty(row["ROK"].Text(), QString::number(origin.addMonths(-kBeforeAutumn).year())),
+           .Year = DefaultIfEmpty(row["ROK"].Text(), QString::number(origin.addMonths(-kOfFormerYear).year())),
            .Semester = DefaultIfEmpty(row["SEMESTR"].Text(), "0"),
            .Currency = row["MENA"].Text(),
            .Amount = row["CASTKA"].AsMoney(),

@@ -88,6 +88,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
       [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Another },
     { "by hand in March, with the academic year and so the days of last year",
       [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Asked, march },
+    { "by hand in August, and the list of the autumn, each for its day",
+      [&](auto& had, auto& now) {
+        had.Year = QString();
+        ofDay(had, QDate(2026, 8, 20)), ofDay(now, october);
+      },
+      Asked, QDate(2026, 8, 20) },
     { "by hand in March for that day, without its year",
       [&](auto& had, auto& now) {
         had.Year = QString();
