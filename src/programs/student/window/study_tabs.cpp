@@ -5,6 +5,7 @@
 #include "domain/agenda/list_way.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/filters/filtered_list.h"
 #include "domain/persons/person_facts.h"
 #include "domain/persons/person_opening_modes.h"
 #include "domain/persons/person_window_state.h"
@@ -32,6 +33,7 @@ struct Tab {
   Dataset* Data = nullptr;  // what it shows of the study; null = the study record itself, or a window of its own
   QString Key = {};
   TControl* Focus = nullptr;
+  QString RowKey = {};  // tells its rows apart, where nothing else keeps the current one at a refresh
 };
 }  // namespace
 
@@ -44,13 +46,13 @@ static Tab ActiveTab(TFStudent& f) {
     { f.TSInfo, clAqua },
     { f.TSZkousky, clLime, &f.QZkous, "ZIDENT" },
     { f.TSPrubeh, clBlue, &HistoryEditor().QHist, "HIDENT", &f.GHist },
-    { f.TSDipl, clGreen, &f.QDiplS, "DIDENT", &f.gDipl },
-    { f.TSPoplatky, clWhite, &f.qPopS, "PIDENT", &f.GPoplatky },
-    { f.tsSIMS, clBlack, &f.QSIMS, "RODC" },
-    { f.TSPrezkumy, clTeal, &f.QSP, "IDENT", &f.GPrezkumy },
-    { f.tsLhutySZ, clMaroon, &f.QTSZ, "SID" },
+    { f.TSDipl, clGreen, &f.QDiplS, "DIDENT", &f.gDipl, "DID" },
+    { f.TSPoplatky, clWhite, &f.qPopS, "PIDENT", &f.GPoplatky, "ID" },
+    { f.tsSIMS, clBlack, &f.QSIMS, "RODC", nullptr, "DZAHVETA" },
+    { f.TSPrezkumy, clTeal, &f.QSP, "IDENT", &f.GPrezkumy, "ID" },
+    { f.tsLhutySZ, clMaroon, &f.QTSZ, "SID", nullptr, "POVINN" },
     { f.tsPriloha, clAqua, &f.QPriloha, "UPSIDENT" },
-    { f.tsEMaily, clAqua, &f.QEmaily, "SIDENT" },
+    { f.tsEMaily, clAqua, &f.QEmaily, "SIDENT", nullptr, "MAIL_ID" },
     { f.tsVyzva, clAqua },
     { f.tsPisemnosti, clAqua },
   };
@@ -217,8 +219,10 @@ void MObnovaClick(TComponent*) {
   } else if (&tab.Sheet == &f.tsPriloha) {
     OpenAttachmentsQuery(f.CurrentKey().toInt(), current(f.QPriloha, "UPPID"));
   } else if (tab.Data) {
+    KeptPlace place(*tab.Data, tab.RowKey);
     tab.Data->Close();
     tab.Data->Open();
+    place.Return();
   }
   StudyFollower::Tell(StudyEvent::Refresh);
 }

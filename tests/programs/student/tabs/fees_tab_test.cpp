@@ -34,6 +34,7 @@ TEST_CASE("fees in the main window: after one is removed the next is marked, and
   fees.Last();
   const QString last = fees["ID"].Text();
   fees.GoTo(1);
+  main->MObnovaClick();
   main->bOdstranit.Click();
   CHECK(fees["ID"].Text() == last);
   main->bOdstranit.Click();
