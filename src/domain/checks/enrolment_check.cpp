@@ -166,7 +166,7 @@ static void CheckEachSubject(RunningEnrolment& run) {
     if (!run.Batch) CheckTeaching(run, line.Subject);
     const EarlierEnrolments earlier = CheckEarlierEnrolments(run, line);
     CheckStudyKind(run, line.StudyKind);
-    if (line.Subject.NeedsCertificate) CheckMedicalCertificate(run);
+    if (run.FullCheck && line.Subject.NeedsCertificate) CheckMedicalCertificate(run);
     if (!line.Subject.TimedPrerequisite.isEmpty()) CheckTimedPrerequisite(run, line);
     CheckRepeatedEnrolment(run, line, earlier);
     if (run.Rejected) {

@@ -18,7 +18,8 @@ struct EnrolmentCheck {
   bool CreditCheck = false;  // notes the credits against the plan, at the faculties that ask for it
   bool EctsCheck = false, CapacityCheck = false, TeachingCheck = true;
   bool AnyYearCorequisite = false;  // an unfinished enrolment of any year satisfies a corequisite
-  // Also requisites and enrolments of the same semester. Without it a subject that is not taught only gives a note.
+  // Also requisites, enrolments of the same semester, and the medical certificate, which a student brings when he
+  // enrols. Without it a subject that is not taught only gives a note.
   bool FullCheck = true;
   bool MayImprove = false;  // a subject that was passed with a three may be enrolled again
   bool Restore = false;     // subjects that only break requisites stay in the list, for the user to decide

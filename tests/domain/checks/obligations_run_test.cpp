@@ -179,6 +179,9 @@ TEST_CASE("check of obligations: verdicts") {
       "     moc bodů - získáné body: 10 (má mít: maximum = 9)" },
     { PlanItem("W", "1", { { "POVINN", "V" }, { "HODN1", "6" }, { "HODN3", "-999" } }) + large + Passed("C"), "1", 'O',
       "     málo bodů - získáné body: 5 (má mít: minimum = 6)" },
+    { PlanItem("B", "1", { { "HODN1", "5" } }) + Block("A", "B") +
+          "update POVINN set PPAPIR = 'T' where POVINN = 'B'",  // of a later year
+      "1", 'S', "Celkový výsledek kontrol: splnil/a" },
     { Block("A", "B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }), "1", 'N',
       "B Předmět B           ...už byl zapsán 2x" },
     { Block("A", "B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }) + "update POVINN set PSMIVICLET = 'T'", "1",
