@@ -162,7 +162,7 @@ static void FillTrainee(TFStudent& f, const ChosenPerson& person) {
 // Values of a study saved before that further ones begin with. What was entered about that person is not among them:
 // his former education, fees and insurance, and the notes. The country of that education is seen where it is typed.
 static const QString keptColumns =
-    "*SFID*SSTAZ*SSTAZSTAT*SSTAZSML*SCZV*SMUS*STYPDIPL*SDSTUPR*SPOPRVE*SNAVAZ*SPRUKZDARMA*SFINANCE*SROKP*SSTATVZDPR"
+    "*SFID*SSTAZ*SSTAZSTAT*SSTAZSML*SCZV*SMUS*STYPDIPL*SDSTUPR*SPOPRVE*SPRUKZDARMA*SFINANCE*SROKP*SSTATVZDPR"
     "*SVYOBEC*SVYJAZYK*STEVORJAZYKENG*SSKR*SSTAV*SDSTAV*SDOSTAV*SROC*SKRUH*SSPEC*SPSTAV*SZSTAV*SNSTAV*SDNSTAV"
     "*SDONSTAV*SNROC*SNKRUH*SNPSTAV*SNZSTAV*SREF*";
 

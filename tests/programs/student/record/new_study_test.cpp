@@ -38,6 +38,7 @@ TEST_CASE("new study: it is saved without a history, and the next one can begin 
   CHECK(window->QStud1["SREF"].Text() == "REFP");
   CHECK(window->QStud1["SDSTUPR"].Text() == "01.10.2026");
   CHECK(window->QStud1["SOBOR"].Text() == "BINF");  // the field is the chosen one
+  CHECK(window->QStud1["SNAVAZ"].Text() == "N");
   CHECK(window->QStud1["SOIDENT"].Text() == "911");
   for (const char* ofOtherPerson : { "SVZDPREDCH", "SPOSTAV" }) CHECK(window->QStud1[ofOtherPerson].Text() == "");
   CHECK(window->QStud1["SSTATVZDPR"].Text() == "203");  // no check misses it
