@@ -84,6 +84,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         ofDay(had, october), ofDay(now, october.addDays(30));
       },
       Same },
+    { "recognition of education, for days after those of the first list",
+      [&](auto& had, auto& now) {
+        had.Type = now.Type = "XNOSTRI";
+        now.From = summerBegins, now.Until = march;
+      },
+      Same },
     { "by hand in October, and the list of the next semester",
       [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Another },
     { "by hand in March, with the academic year and so the days of last year",
