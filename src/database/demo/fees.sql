@@ -77,5 +77,8 @@ SELECT 40000000000 + t.column1, f.column1, t.column2, '7770' || t.column1 || '/9
        (VALUES (1, 'Neznámý plátce', NULL, '+', 2500, 'CZK', 'Bez symbolu'), (2, 'Stavby s.r.o.', '2026114', '+', 14520.5, 'CZK', 'Nájem auly'),
                (3, 'Muster Jana', '54', '+', 2400, 'EUR', 'Tuition'), (4, 'Vratka přeplatku', '31', '-', 500, 'CZK', 'Vratka')) t;
 
+-- A service is charged for its day, longer study for half a year.
+UPDATE POPLATKY SET PLATNOSTOD = VZNIK, PLATNOSTDO = IIF(TYP = 'SDE', DATETIME(VZNIK, '182 days'), VZNIK) WHERE PLATNOSTOD IS NULL;
+
 DROP TABLE CASES;
 DROP TABLE PAYER;
