@@ -133,7 +133,8 @@ static QString DoubtOfStudy(Dataset& fee) {
 // for an earlier instalment, or for the day before a deferral.
 static QString DoubtOfFormerCall(Dataset& fee) {
   const auto [sent, delivered] = NewestCallFor(fee, "SP1");
-  if (sent.isNull() || sent < OpenDueDateOf(fee)) return {};
+  const bool dueAgain = GetInstalmentReminderState(fee, "SP1") == "B";  // delivered weeks ago, and still not paid
+  if (sent.isNull() || sent < OpenDueDateOf(fee) || dueAgain) return {};
   return "K tomuto poplatku už odešla výzva " + DateToText(sent) +
          (delivered >= sent ? ", doručena " + DateToText(delivered) : QString());
 }

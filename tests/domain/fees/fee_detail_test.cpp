@@ -443,12 +443,14 @@ TEST_CASE(
       "update STUDIUM set SSTAV = 'S', SDSTAV = date '2027-10-05'");
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().find("po celé toto období bylo studium přerušené") != std::string::npos);
-  for (const auto& [sent, asked] : { std::pair("2026-11-01", false), { "2026-12-10", true } }) {  // due in between
+  for (const auto& [days, asked] : { std::pair("date '2026-11-01', null", false),  // due after it
+                                     { "date '2026-12-10', date '2026-12-11'", false },
+                                     { "date '2026-12-10', null", true } }) {
     house.Run(
         "delete from DORUCOVANI where POPLATEKID = 11;"
-        "insert into DORUCOVANI (SIDENT, POPLATEKID, TYPSOUBORU, DATUMODESLANI)"
-        " select PIDENT, ID, 'VYZVP1', date '" +
-        QString(sent) + "' from POPLATKY where ID = 11");
+        "insert into DORUCOVANI (SIDENT, POPLATEKID, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)"
+        " select PIDENT, ID, 'VYZVP1', " +
+        QString(days) + " from POPLATKY where ID = 11");
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("K tomuto poplatku už odešla výzva 10.12.2026.") == asked);
   }
