@@ -34,6 +34,7 @@ static void ExportOtherPayments(TComponent*) {
   Export(rows, "nepoplatkove_platby.xls", "Neexistují nepoplatkové platby.");
 }
 
+// One that was settled has been returned, and would be so again.
 static void ExportRemainders(TComponent*) {
   QueryRows rows = Rows(QString(R"(
     select FISPRIJ.*, POUZITO, round(%1 - POUZITO, 2) ZBYLO
@@ -43,6 +44,7 @@ static void ExportRemainders(TComponent*) {
              where m.FAKULTA = :FAK
              group by ID_FIS) USES on ID_FIS = ID
      where FAKULTA = :FAK and POUZITO <> %1
+       and not exists (select 1 from FISNEPAROVAT where FNID = ID and FNFAKULTA = FAKULTA and FNTYP = 'V')
      order by PRIPSANO, ID)")
                             .arg(kSignedAmount, kUsedOfPayment),
                         { { "FAK", CurrentFaculty } }, "nenulove zustatky u pouzitych plateb");

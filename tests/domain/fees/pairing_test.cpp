@@ -509,6 +509,23 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
   CHECK(house.Value("select UPLATBA from PRIHLASKA where UIDENT = 1") == "N");
 }
 
+TEST_CASE("pairing window: the list of overpaid sums leaves out what was settled") {
+  FeeHouse house;
+  ShownMessages said({ "Ano" });
+  house.AddFee(10, 1, "XSAMO", "300");
+  house.AddPayment(1, "500");
+  int files = 0;
+  AtDialog = [&](CommonDialog&) { return ++files == 0; };
+  Clerk clerk;
+  clerk.Pair();
+  clerk.bNenuloveXLS.Click();
+  CHECK(files == 1);
+  clerk.cbOznacitPouzitou.SetChecked(true);
+  clerk.bVyporadat.Click();
+  CHECK(ErrorsShown([&] { clerk.bNenuloveXLS.Click(); }) == "Neexistují nenulové zůstatky.");
+  AtDialog = {};
+}
+
 TEST_CASE("pairing: an applicant hears that his fee is paid; one whose money went back is unpaid again") {
   FeeHouse house("delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N'");
   ShownMessages said({ "Ano" });
