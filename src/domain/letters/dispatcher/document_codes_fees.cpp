@@ -276,12 +276,6 @@ bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decisi
                        and r.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(d.ID) || '-v%')))");
 }
 
-static void PrepareDoctoralDecision(LetterRun& run) {
-  const LetterRequest& request = run.Request;
-  run.Dialog.ShowPdfButton =
-      request.WholeList || !HasDspDecisionWithoutLegalForce(run.Person()["IDENT"], request.RecordId);
-}
-
 static QueryRows NewestDoctoralDecision(const QString& study) {
   return Rows(QString(R"(
     select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.TYP, z.OBDRZENO, z.SKR,
@@ -293,6 +287,14 @@ static QueryRows NewestDoctoralDecision(const QString& study) {
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))")
                   .arg(NotCancelled("d"), NotCancelled("o")),
               { { "ID", study } });
+}
+
+static void PrepareDoctoralDecision(LetterRun& run) {
+  const LetterRequest& request = run.Request;
+  run.Dialog.ShowPdfButton =
+      request.WholeList || !HasDspDecisionWithoutLegalForce(run.Person()["IDENT"], request.RecordId);
+  if (request.Code.endsWith('Z'))  // the preview shows this one
+    run.Options.Template.RecordId = NewestDoctoralDecision(run.Person()["IDENT"])["ID"].Text();
 }
 
 // The next decision on the same request, as when the student's income is another, changes the former one. The web

@@ -59,7 +59,7 @@ static void FindTemplate(LetterRun& run) {
   if (!chosen.Language.isEmpty()) chosen.Id = QString::number(found.Id);
   chosen.ReferenceNumber = run.Request.ReferenceNumber;
   chosen.RequestId = run.Request.RequestId;
-  chosen.RecordId = run.Request.RecordId;
+  if (!run.Request.RecordId.isEmpty()) chosen.RecordId = run.Request.RecordId;
 }
 
 static QString TitleOf(const LetterRun& run) {

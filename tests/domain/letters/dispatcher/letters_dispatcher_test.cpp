@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 
 #include "../workshop/partners/seal_service.h"
+#include "common/private_folder.h"
 #include "domain/documents/dispatch/contact_data.h"
 #include "domain/documents/dispatch/outdated_letters.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -586,6 +587,10 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   desk.Show("SIDENT = 2");
   desk.Windows["frmTiskVyzvy"] = [](Window dialog) {
     Window{ *FindForm("FTiskSablona") }.Get<TMemo>("MAREA_0").SetText("vyšší úvazek");
+    dialog.Click("btnNahledSablony");
+    const QDir previews = QFileInfo(PrivateFileName()).dir();
+    const QString preview = previews.filePath(previews.entryList({ "*TMP_2.PDF" }).value(0));
+    CHECK(TextOfPdf(LoadFile(preview)).contains(R"("id_zaznamu": "2")"));
     dialog.Click("btnPDF");
   };
   CHECK(HromadnePIS(DoctoralDecisionOf("2")) == 1);
