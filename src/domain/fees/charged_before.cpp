@@ -33,13 +33,12 @@ static bool IsSameFee(const ChargedFee& had, const ChargedFee& fee) {  // of one
   return fee.Type == "XNOSTRI" || (IsAlike(had, fee) && IsOfEachStudy(fee.Type));
 }
 
+// Other days of one academic year say little: some are those of the run, or until its payment is due.
 static bool IsForSameTime(const ChargedFee& had, const ChargedFee& fee) {
   const bool overlaps = had.From <= fee.Until && had.Until >= fee.From;
-  // The day of a run says nothing of the time that is paid for.
   const bool ofOneDay = had.From == had.Until || fee.From == fee.Until;
-  if (!ofOneDay) return overlaps;
   const bool fitsSemester = had.Semester == fee.Semester || had.Semester == "0" || fee.Semester == "0";
-  return had.Year == fee.Year && (fitsSemester || overlaps);
+  return had.Year == fee.Year ? fitsSemester || overlaps : overlaps && !ofOneDay;
 }
 
 // One by hand mostly has no year, and the days of a calendar year, also when that is over: it is for its own time.
@@ -95,14 +94,13 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee) {
     if (IsSplitFrom(had.Type, fee.Type)) std::tie(had.Type, had.Amount) = std::tie(fee.Type, fee.Amount);
     // The next run of a course is listed with last year's participants.
     const bool ofOtherYear = WorksOnApplications() && had.Year != fee.Year;
-    const bool same = IsSameFee(had, fee);
-    if (had.Type != fee.Type || !(same || IsForSameTime(had, fee) || ofOtherYear)) continue;
+    if (had.Type != fee.Type || !(IsForSameTime(had, fee) || ofOtherYear)) continue;
     const QString state = row["STAV"].Text();
     const bool ofOtherStudy = row["OTHERSTUDY"].AsFlag();  // that he pays once is not certain
     if (IsOneOf(state, "NXVO") && !row["LETOFF"].AsFlag()) {
       earlier.OnlyVoid |= IsAlike(had, fee) && state != "O";
       earlier.Removed |= HasSamePrice(had, fee);  // else it was void for that
-    } else if (same && !ofOtherStudy) {
+    } else if (IsSameFee(had, fee) && !ofOtherStudy) {
       return { .HasIt = true };
     } else {
       earlier.Similar.push_back({ row["VZNIK"].AsDay(), ofOtherStudy, MoneyText(had.Amount) + " " + had.Currency });

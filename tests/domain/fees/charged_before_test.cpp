@@ -55,12 +55,12 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         had.Semester = now.Semester = "0";
       },
       Asked },
-    { "two parts of the year without their semesters",
+    { "later days of the year without a semester: another part of it, or latecomers",
       [&](auto& had, auto& now) {
         ofSummer(now);
         had.Semester = now.Semester = "0";
       },
-      Another },
+      Asked },
     { "the next year, for the day of its run in September",
       [&](auto& had, auto& now) {
         had.Until = QDate(2027, 9, 30);
@@ -91,7 +91,7 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
       },
       Same },
     { "by hand in October, and the list of the next semester",
-      [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Another },
+      [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Asked },
     { "by hand in March, with the academic year and so the days of last year",
       [&](auto& had, auto& now) { byHand(had, 2026), ofSummer(now); }, Asked, march },
     { "by hand in August, and the list of the autumn, each for its day",
