@@ -311,6 +311,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   if (order.isEmpty() && !ofPayment) order = SortOf({ payers, tbPOPLATKY });
   LPopF.SetText("Filtry: " + ShownCaption(payers) + " / " + GetFilterCaptionWithRights(tbPOPLATKY));
   LPopT.SetText(SortInWords(dbPoplatky, fees_.Sort, { GetSortCaption(payers), GetSortCaption(tbPOPLATKY) }));
+  ExplainEmptyList(dbPoplatky, { payers, tbPOPLATKY });
   fee_.Choose();
   if (fees_.Sort.isEmpty()) order = BestFirst(search, true, where) + DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR");
   OpenList(QPoplatky, select, where, order + ", POPLATKY.ID", "Nezdařilo se otevření dotazu na Poplatky");
