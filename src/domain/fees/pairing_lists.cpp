@@ -206,7 +206,8 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
 }
 
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
-// symbols and the sum of the other side comes first. By name, "Novák" is found for Nováková, too.
+// symbols and the sum of the other side comes first, however the list is sorted: a click on a title is kept for good. By
+// name, "Novák" is found for Nováková, too.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
@@ -313,7 +314,7 @@ void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
   LPopT.SetText(SortInWords(dbPoplatky, fees_.Sort, { GetSortCaption(payers), GetSortCaption(tbPOPLATKY) }));
   ExplainEmptyList(dbPoplatky, { payers, tbPOPLATKY });
   fee_.Choose();
-  if (fees_.Sort.isEmpty()) order = BestFirst(search, true, where) + DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR");
+  order = BestFirst(search, true, where) + DefaultIfEmpty(order, "JMENO, SP1SPLATNOSTR");
   OpenList(QPoplatky, select, where, order + ", POPLATKY.ID", "Nezdařilo se otevření dotazu na Poplatky");
   MarkSortedTitle(dbPoplatky, fees_.Sort);
 }
@@ -413,7 +414,7 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   LPlatT.SetText(SortInWords(dbPlatby, payments_.Sort, { GetSortCaption(tbFISPRIJ) }));
   payment_.Choose();
   dbPlatby.ClearSelection();
-  if (payments_.Sort.isEmpty()) order = BestFirst(search, false, where) + DefaultIfEmpty(order, "NAZEV_UCTU, PRIPSANO");
+  order = BestFirst(search, false, where) + DefaultIfEmpty(order, "NAZEV_UCTU, PRIPSANO");
   OpenList(QPlatby, select, where, order + ", KEY_ID", "Nezdařilo se otevření dotazu na nespárované platby");
   MarkSortedTitle(dbPlatby, payments_.Sort);
   SumChosenPayments();

@@ -253,6 +253,7 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
     clerk.bHledejL.Click();
     CHECK(clerk.QPlatby["ID"].AsInt() == pair);
   }
+  house.Switch(15009, 0);
   house.AddFee(13, 2, "XSAMO", "300");
   house.Run(R"(
     update OSOBA set OPRIJMENI = 'Novák' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
@@ -262,6 +263,7 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
   for (const auto& [payment, search] : { std::pair(1, TFParovaniVQ::ByName), { 2, TFParovaniVQ::ByAmount } }) {
     CAPTURE(payment);
     clerk.Prepare({}, false);
+    clerk.dbPoplatky.OnTitleClick(*clerk.dbPoplatky.FindColumn("JMENO"));
     clerk.Choose(payment, 10);
     clerk.rgDohledej.SetItemIndex(search);
     clerk.bHledejP.Click();
