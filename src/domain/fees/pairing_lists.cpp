@@ -206,8 +206,8 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
 }
 
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
-// symbols and the sum of the other side comes first, however the list is sorted: a click on a title is kept for good. By
-// name, "Novák" is found for Nováková, too.
+// symbols and the sum of the other side comes first, however the list is sorted: a click on a title is kept for good.
+// By name, "Novák" is found for Nováková, too.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail

@@ -289,8 +289,8 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   cbMena.SetItems({ "" });
   for (Dataset& currency : Rows("select KOD from CMENA order by KOD")) cbMena.Add(currency["KOD"].Text());
   for (TList* list : std::initializer_list<TList*>{ &cbMena, &rgZdroj, &rgDruhPlatby }) list->SetItemIndex(0);
-  // Kept from the last fee, it would hide all payments but those of the first one.
-  if (feeId.isEmpty()) rgDohledej.SetItemIndex(Nothing);
+  // Kept from the last fee, it would hide payments: of another sum, or without the symbol.
+  rgDohledej.SetItemIndex(Nothing);
   rgZdroj.SetEnabled(FeatureState(Feature::PairingOfOne) == "N");
   ShowSource();
   ShowPaymentKind();

@@ -269,8 +269,8 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
     clerk.bHledejP.Click();
     CHECK(clerk.QPoplatky["ID"].AsInt() == 13);
   }
-  Clerk fromFee("13");
-  CHECK(Column(fromFee.dbPlatby, "ID") == "2 3 1");
+  clerk.Prepare("13", false);  // from its detail, after the search before
+  CHECK(Column(clerk.dbPlatby, "ID") == "2 3 1");
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
