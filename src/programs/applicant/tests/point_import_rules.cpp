@@ -249,7 +249,10 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
     for (const auto& [column, text, isPoints] : points->second) {
       const QString stored = isPoints ? PointsText(application[column].Text()) : QString();
       if (stored.isEmpty() || stored == text) continue;
-      Window.Different(say(record.Different) + (record.EachDifference ? " Zk" + column.right(1) : QString()));
+      const QString percentile = column.startsWith("UBODY") ? application["UZK" + column.right(1)].Text() : QString();
+      Window.Different(
+          say(record.Different) + (record.EachDifference ? " Zk" + column.right(1) : QString()) +
+          (percentile.isEmpty() ? "" : ", percentil zůstává " + percentile + ", nechte ho znovu vypočítat"));
       if (!record.EachDifference) break;
     }
   }

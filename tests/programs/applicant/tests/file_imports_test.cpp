@@ -360,16 +360,24 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
   ExamPartsAreCoded = true;
   QuickSelectionWhere = "UIDENT = 801";
   house.Write({ "T801;12,5", "T802;8", "T803;1" });
-  house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
-    Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
-    Named<TEdit>(form, "eCastZk").SetText("MAT");
-  });
+  const auto import = [&] {
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TEdit>(form, "eCastZk").SetText("MAT");
+    });
+  };
+  import();
   CHECK(QuickSelectionWhere == "UIDENT = 801");  // the next command still works on whom the user has selected
   CHECK(house.Applications("UIDENT, UZK1, UZK2, UBODY1") ==
         "801||12.5| 802||| 803||| 804||| 805||| 806|||12.5 807||| 808|||");
   CHECK(house.Protocol() ==
         "T801: Černá Eva, zadáno bodů: 12.5, nejvýš jich lze získat 10. Zkontrolujte je "
         "T802: uchazeč s tímto číslem přihlášky je už přijat T803: přihláška je uzamčena pro úpravy (Zelený Jan )");
+
+  house.House.Run("update PRIHLASKA set UZK1 = 85 where UIDENT = 806");  // the percentile, computed outside
+  house.Write({ "T801;9" });
+  import();
+  CHECK(house.Protocol().ends_with("má jiné body, percentil zůstává 85, nechte ho znovu vypočítat"));
 }
 
 TEST_CASE("a common part that was sat again after a decision counts for the application that the file names") {
