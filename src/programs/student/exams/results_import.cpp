@@ -178,7 +178,7 @@ class ResultsImport {
 
  private:
   void ShowProgress(const QString& text, int row);
-  QString TeacherOf(const InputLine& line, const QString& faculty, const QDate& date);
+  QString TeacherOf(const InputLine& line, const QDate& date);
   QList<QList<int>> PairLines(Dataset& exams);
   void NoteCorrectedDay(const InputLine& line, Dataset& exam);
   bool TakeLine(const InputLine& line, Dataset& exam);
@@ -205,13 +205,15 @@ void ResultsImport::ShowProgress(const QString& text, int row) {
   PaintWindows();
 }
 
-QString ResultsImport::TeacherOf(const InputLine& line, const QString& faculty, const QDate& date) {
-  const QString code = line.At(Teacher), key = code + '|' + faculty + '|' + line.At(Date);
+// He may be of another faculty than the student.
+QString ResultsImport::TeacherOf(const InputLine& line, const QDate& date) {
+  const QString code = line.At(Teacher), key = code + '|' + line.At(Date);
   if (!knownTeachers_.contains(key)) {
     const int failures = MainSession().Failures();
-    knownTeachers_[key] =
-        CodeExists({ .Table = "UCIT", .Code = code, .Faculty = faculty, .ValidOn = date, .ReportErrors = true });
+    knownTeachers_[key] = CodeExists({ .Table = "UCIT", .Code = code, .ValidOn = date, .ReportErrors = true });
     RequireNoFailureSince(failures);
+    if (!knownTeachers_[key])
+      errors_ << "Učitel " + code + " k " + DateToText(date) + " není v číselníku. Výsledky se zapsaly bez něj.";
   }
   return knownTeachers_[key] ? code : QString();
 }
@@ -307,12 +309,11 @@ bool ResultsImport::TakeLine(const InputLine& line, Dataset& exam) {
     if (former.isValid() && former.daysTo(date) <= kDaysOfOneTerm)
       soonAgain_ << QString::number(line.Study().toInt()) + ": " + line.Subject();
   }
-  const QString teacher = TeacherOf(line, exam["SFAK"].Text(), date);
   for (const auto& [part, attempt] : attempts) {
     const QString n = QString::number(attempt);
     exam[part + "VYSL" + n].Set(line.At(part == "ZK" ? ExamResult : CreditResult));
     exam[part + "DATUM" + n].Set(date);
-    exam[part + "UCIT" + n].Set(teacher);
+    exam[part + "UCIT" + n].Set(TeacherOf(line, date));
   }
   // What is stored already was recognised since.
   const bool keepsRecognition = attempts.empty() && exam["ZSPLSEM"].Text() == "U" && line.At(Fulfilment) != "U";

@@ -339,9 +339,10 @@ TEST_CASE("generation of examinations: a run for latecomers asks before it bring
 TEST_CASE("import of results: a line becomes the next attempt, and what was not used is listed") {
   Generation batch(Enrolled("A", { { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" }, { "ZZPOZN1", "ústně" } }) +
                    Enrolled("B C D") + Enrolled("E", { { "ZKVYSL1", "2" }, { "ZKDATUM1", "11.12.2026" } }) +
-                   Enrolled("A", { { "ZIDENT", "1" } }));
+                   Enrolled("F") + Enrolled("A", { { "ZIDENT", "1" } }));
   const DataFile file(
-      "2;2026;;1;A;K;1;;20261210;S;;;;00021\n"
+      "2;2026;;1;A;K;1;;20261210;S;;;;00022\n"  // of another faculty
+      "2;2026;;1;F;K;3;;20261210;;;;;99999\n"
       "2;2026;;1;B;K;1;;10.12.2026;S;;;;\n"
       "2;2026;;1;C;K;9;;20261210;S;;;;\n"
       "2;2025;;1;D;K;1;;20261210;S;;;;\n"
@@ -350,10 +351,10 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
   const int listed = batch->QStudVyber.Count();
   const QString errors = batch.Run(ResultsOfFile, file.Path);
   CHECK(batch.Stored("ZVYSL, ZSPLCELK, ZKUCIT2, ZKVYSL1 || ZKVYSL2 || ZZPOZN1") ==
-        "1|S|00021|41ústně -|N|| -|N|| -|N|| -|N||2");
+        "1|S|00022|41ústně -|N|| -|N|| -|N|| -|N||2 3|S||3");
   CHECK(batch.Stored("ZVYSL", 1) == "-");
-  for (const char* line :
-       { "B;K;1;;10.12.2026", "2;2025;;1;D", "2;2026;;1;D", "2;2026;;1;E", "Chyby v zápisu výsledků: 2: " })
+  for (const char* line : { "Učitel 99999", "B;K;1;;10.12.2026", "2;2025;;1;D", "2;2026;;1;D", "2;2026;;1;E",
+                            "Chyby v zápisu výsledků: 2: " })
     CHECK_MESSAGE(errors.contains(line), errors);
   CHECK(batch->QStudVyber.Count() == listed);
 }
