@@ -114,7 +114,7 @@ Attempts Given(ParamList& params, const Part& part, Attempts attempts) {
 constexpr char examQuery[] =
     R"(
     select z.*, FCE_VRAT_POCTY_ZKPOKUSU(:TYP, :DRUH, p.PFAKULTA, p.VPOCZAPOCET) POCZK,
-           FCE_VRAT_POCTY_ZAPPOKUSU(:TYP, :DRUH, p.PFAKULTA, p.VPOCZAPOCET) POCZA, f.PASMIPROPAD,
+           FCE_VRAT_POCTY_ZAPPOKUSU(:TYP, :DRUH, p.PFAKULTA, p.VPOCZAPOCET) POCZA, p.PLZEOPAKOVAT, f.PASMIPROPAD,
            f.PASMIPROPADZAP, f.PAAFROKOD, (select max(PAAFROKOD) from PARAMS where PATAG = :SFAK) SAFROKOD,
            (select max(CVALUE) from WCONFIG
              where CMODUL = 'zkous_uc2' and CNAME = 'vysledek_zapocet' and nvl(CFAK, f.PATAG) = f.PATAG) NEWMARKS
@@ -332,7 +332,7 @@ void CheckStanding(Connection& database, const Exam& exam, const Standing& now, 
   if (!now.Reason.isEmpty() && now.Reason != exam.Text("ZZACOU") &&
       !Exists(database, "UDUVOD", "KOD = :KOD", { { "KOD", now.Reason } }))
     refusals.Add(100, "ZZACOU");
-  if (now.Fulfilled == "N" || exam.Text("ZSPLSEM") != "N") return;
+  if (now.Fulfilled == "N" || exam.Text("ZSPLSEM") != "N" || exam.Text("PLZEOPAKOVAT") == "T") return;
   const ParamList values{ { "STUDY", exam.Study },
                           { "POVINN", exam.Text("ZPOVINN") },
                           { "MARX", exam.Text("ZMARX") },
