@@ -150,7 +150,8 @@ TEST_CASE("files of a folder become attachments of the one open application with
   TestHouse house(kApplications + R"(;
     update PRIHLASKA set USTCISLO = decode(UIDENT, 802, '12', 803, '13', '11');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USKR, USTCISLO)
-      select 805, 811, '90010', '2027', '12' from DUAL union all select 806, 811, '90010', '2027', '14' from DUAL)");
+      select 805, 811, '90010', '2027', '12' from DUAL union all select 806, 811, '90010', '2027', '14' from DUAL
+      union all select 807, 811, '90010', '2026', '11' from DUAL)");
   ApplicantWindow window;
   const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UIDENT <> 806"));
   const QTemporaryDir folder;

@@ -104,10 +104,10 @@ static bool AttachByNumber(const QFileInfo& file) {
   bool isNumber = false;
   const qint64 value = number.toLongLong(&isNumber);
   if (!isNumber) throw Error("Neznámé USTCISLO: " + number);
-  // Faculties number their applications each by itself.
-  QueryRows application = Rows(R"(
-        select UIDENT, USKR, USIDENT, USPIS from PRIHLASKA
-         where ltrim(USTCISLO, '0') = :CISLO and (UFAK = :FAKULTA or :VSECHNY = 1))",
+  // Faculties number their applications each by itself, and may begin anew every year.
+  const QString numbered = "ltrim(USTCISLO, '0') = :CISLO and (UFAK = :FAKULTA or :VSECHNY = 1)";
+  QueryRows application = Rows("select UIDENT, USKR, USIDENT, USPIS from PRIHLASKA where " + numbered +
+                                   " and USKR = (select max(USKR) from PRIHLASKA where " + numbered + ")",
                                { { "CISLO", QString::number(value) },
                                  { "FAKULTA", CurrentFaculty },
                                  { "VSECHNY", IsMultiFaculty && IsFacultyView ? 0 : 1 } },

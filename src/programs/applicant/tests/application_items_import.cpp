@@ -43,7 +43,6 @@ struct TFUBImpo2 : FileImportDialog {
  private:
   int Kind() const { return rgCo.ItemIndex(); }
   TermColumns Term() const { return GetTermColumns(Kind() - kFirstTerm + 1); }
-  QString KeyColumn() const { return byNumber_ && Kind() >= kFirstTerm ? "USTCISLO" : "UIDENT"; }
   QString FormatOf(int kind) const;
   void SetFormatHints();
   void rgCoClick(TComponent*);
@@ -166,12 +165,13 @@ ItemValues TFUBImpo2::ReadValues(const DataLine& line) const {
 
 void TFUBImpo2::ImportItemValues(const DataLine& line) {
   if (StripDoubleQuotes(line.At(1)).isEmpty()) return;  // as with points
-  const QString key = StripDoubleQuotes(line.At(0)), column = KeyColumn();
+  const QString key = StripDoubleQuotes(line.At(0));
+  const bool byId = !byNumber_ || Kind() < kFirstTerm;
   const ItemValues values = ReadValues(line);
   QueryRows found =
-      Rows("select N.* from NUCHA N where " + column + " = :KEY" + FacultyCondition("UFAK") +
-               " order by nvl(USKR, '0') desc, UIDENT",
-           { { "KEY", column == "UIDENT" ? NumberKey(key) : QVariant(key) } }, "Chyba při dotazu do přihlášek");
+      Rows("select N.* from NUCHA N where " + (byId ? "UIDENT = :KEY" : HasApplicationNumber("USTCISLO")) +
+               FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
+           { { "KEY", byId ? NumberKey(key) : QVariant(key) } }, "Chyba při dotazu do přihlášek");
   if (found.Empty() || !IsInReachOfRole(found["UIDENT"].Value()))
     return NotFound(ShownKey(key.isEmpty() ? "přihláška chybí!" : key) + ": tato přihláška nenalezena");
   const QString year = found["USKR"].Text();

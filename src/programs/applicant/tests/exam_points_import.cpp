@@ -224,14 +224,15 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   if (line.From(1).isEmpty()) return;
   // The person's application for the chosen field, whichever of his applications the file names. Who has withdrawn may
   // have applied for it again.
-  const QString round = ExaminationRound("UBEH", "UOBOR");
+  const QString round = ExaminationRound("UBEH", "UOBOR"), named = HasApplicationNumber("USTCISLO", "NUMBER");
   QueryRows found = Rows(R"(
     select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, USPIS from NUCHA
      where UFID = :FID and (UOIDENT, USKR, )" +
                              round + R"() in
            (select UOIDENT, USKR, )" +
-                             round + R"( from PRIHLASKA where USTCISLO = :NUMBER)
-     order by USKR desc, decode(UZASTAVENEPRIJRIZ, 'A', 1, 0), decode(USTCISLO, :NUMBER, 0, 1), UIDENT)",
+                             round + " from PRIHLASKA where " + named +
+                             ") order by USKR desc, decode(UZASTAVENEPRIJRIZ, 'A', 1, 0), case when " + named +
+                             " then 0 else 1 end, UIDENT",
                          { { "FID", qGrid["FID"].Value() }, { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
   if (number.isEmpty())
     return NotFound(ImportProtocol::Key("číslo přihlášky chybí!", 23) +

@@ -103,7 +103,7 @@ std::optional<NewValue> GeneralReader::ExtraOf(const DataLine& line) const {
 }
 
 Where GeneralReader::Who(const QString& key) const {
-  if (byTestNumber_) return { "N.USTCISLO = :KEY", { { "KEY", key } } };
+  if (byTestNumber_) return { HasApplicationNumber("N.USTCISLO"), { { "KEY", key } } };
   if (chosen_.Variant != ImportVariant::PersonWide) return { "N.UIDENT = :KEY", { { "KEY", NumberKey(key) } } };
   // All applications of the person for this kind of study in the year.
   return { "N.UDRUH = :KIND and " + ExaminedWith("UIDENT = :KEY"),

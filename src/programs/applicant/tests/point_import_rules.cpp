@@ -55,6 +55,16 @@ QVariant NumberKey(const QString& text) {
   return isNumber ? QVariant(key) : QVariant();
 }
 
+static QString HasNumber(const QString& column, const QString& parameter, int digits) {
+  return QString("%1 in (:%2, lpad(:%2, greatest(length(:%2), %3), '0'))").arg(column, parameter).arg(digits);
+}
+
+QString HasApplicationNumber(const QString& column, const QString& parameter) {
+  return HasNumber(column, parameter, 9);
+}
+
+QString HasBirthNumber(const QString& column) { return HasNumber(column, "KEY", 10); }
+
 QString FacultyCondition(const QString& column) {
   if (!WorksForOneFaculty()) return {};
   return " and " + column + " = " + SqlLiteral(CurrentFaculty);

@@ -44,7 +44,11 @@ struct PointChoices {  // what the user chose in the window
 QString PointsText(const QString& text);  // a number with at most four decimals; what is no number stays as it is
 // The same as a value for its column, which refuses a text that is no number.
 QVariant PointsValue(const QString& text);
-QVariant NumberKey(const QString& text);          // NULL for a text that is no whole number: nothing has such a key
+QVariant NumberKey(const QString& text);  // NULL for a text that is no whole number: nothing has such a key
+// Conditions on the number of an application and on a birth number. Both may begin with zeros, which a spreadsheet
+// drops from a file.
+QString HasApplicationNumber(const QString& column, const QString& parameter = "KEY");
+QString HasBirthNumber(const QString& column);
 QString FacultyCondition(const QString& column);  // "and column = …" for who works for one of several faculties
 bool SeesAny(QueryRows& applications);            // the role, of those that were found; leaves the first one current
 

@@ -23,7 +23,7 @@ PointReader HalfFieldReader(PointImport& run, bool byBirthNumber) {
     const QString key = line.At(byBirthNumber ? 1 : 0), column = "UZK" + QString::number(chosen.Round);
     const QString points = PointsText(byBirthNumber ? line.At(1 + chosen.Round) : line.From(1));
     if (points.isEmpty()) return;
-    const QString person = byBirthNumber ? "N.URODC = :KEY" : ExaminedWith("UIDENT = :KEY");
+    const QString person = byBirthNumber ? HasBirthNumber("N.URODC") : ExaminedWith("UIDENT = :KEY");
     const QString ofHalfField = QString(chosen.Oral ? "N.UOBOR" : "N.UUREZ2") + " = :CODE";
     const PointRecord record{
       .Key = KeyOr(key, byBirthNumber ? "RČ chybí!" : "ID chybi!"),
@@ -116,7 +116,8 @@ static Where ApplicationsWithPart(const PointImport& run, const QString& testNum
   const QString& part = run.Chosen.ExamPart;
   Where who(QString(":PART in (F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4,"
                     " F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8) and ") +
-                (common ? ExaminedWith("USTCISLO = :KEY and UFAK = N.UFAK") : "N.USTCISLO = :KEY"),
+                (common ? ExaminedWith(HasApplicationNumber("USTCISLO") + " and UFAK = N.UFAK")
+                        : HasApplicationNumber("N.USTCISLO")),
             { { "PART", part }, { "KEY", testNumber } });
   if (run.Chosen.Variant == ImportVariant::TestNames) who.Text += " and nvl(N.UREZTXT1, :PART) = :PART";
   return who;
@@ -171,10 +172,8 @@ static void TakePart(PointImport& run, const DataLine& line, bool common) {
     ++(left ? admitted : others);
     decided = decided || MaySitAnew(application);
     if (common && decided && !apart) {
-      QueryRows named = Rows(R"(
-        select * from PRIHLASKA
-         where USTCISLO = :KEY and UOIDENT = :PERSON and USKR = :YEAR and UFAK = :FAK
-         order by UIDENT desc)",
+      QueryRows named = Rows("select * from PRIHLASKA where " + HasApplicationNumber("USTCISLO") +
+                                 " and UOIDENT = :PERSON and USKR = :YEAR and UFAK = :FAK order by UIDENT desc",
                              { { "KEY", testNumber },
                                { "PERSON", application["UOIDENT"].Value() },
                                { "YEAR", application["USKR"].Value() },

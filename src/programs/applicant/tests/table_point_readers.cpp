@@ -35,7 +35,7 @@ static PointReader ExamTableReader(PointImport& run, const ExamTable& table) {
     const QString quoted = Quoted(line.At(0));
     PointRecord record = table.Texts;
     record.Key = ImportProtocol::Key(quoted, table.KeyWidth);
-    record.Who = { "N.USTCISLO = :KEY", { { "KEY", line.At(0) } } };
+    record.Who = { HasApplicationNumber("N.USTCISLO"), { { "KEY", line.At(0) } } };
     for (QString* text : { &record.NotFound, &record.Different }) text->replace("%2", quoted);
     NewPoints values;
     for (int exam = 0; exam < table.Exams; ++exam) {
@@ -185,9 +185,10 @@ struct Scored {  // the person that a line means; Id 0 = nobody, which has been 
 Scored FindPerson(PointImport& run, const QString& birthNumber) {
   FileImportDialog& window = run.Window;
   const QString key = ImportProtocol::Key(birthNumber.isEmpty() ? "chybí RČ!" : birthNumber);
-  QueryRows rows = Rows("select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK from NUCHA where URODC = :KEY" +
-                            FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
-                        { { "KEY", birthNumber } }, "Chyba při dotazu do přihlášek");
+  QueryRows rows =
+      Rows("select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK from NUCHA where " +
+               HasBirthNumber("URODC") + FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
+           { { "KEY", birthNumber } }, "Chyba při dotazu do přihlášek");
   if (!SeesAny(rows)) {
     window.NotFound(key + kNoPerson);
     return {};

@@ -142,7 +142,8 @@ static std::unique_ptr<QueryRows> FindTaker(const ReadSheet& sheet, const QStrin
   auto found = std::make_unique<QueryRows>(R"(
     select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UBEH, a.UVPR, a.UOBOR, a.UREZTXT2, f.SPOLZPR
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
-     where a.USTCISLO = :NUMBER)" + ofFaculty + " order by a.USKR desc, a.UIDENT",
+     where )" + HasApplicationNumber("a.USTCISLO", "NUMBER") +
+                                               ofFaculty + " order by a.USKR desc, a.UIDENT",
                                            values, "Chyba SELECTU pro číslo testu " + sheet.Number);
   if (found->Empty()) return {};
   const QString year = (*found)["USKR"].Text(), person = (*found)["UOIDENT"].Text();
@@ -201,10 +202,10 @@ static bool LinkApplications(const ReadSheet& sheet, QStringList* notes) {
 // A stored sheet is passed over. When its line names an applicant who does not have it, his answers are missing.
 static void NoteMissingLink(const ReadSheet& sheet, QStringList* notes) {
   if (!notes || sheet.Application.isEmpty()) return;
-  const int settled =
-      Value("select count(*) from PRIHLASKA where USTCISLO = :NUMBER and (UREZTXT2 = :TEST or UVPR = '71')",
-            { { "NUMBER", sheet.Application }, { "TEST", sheet.Number } })
-          .toInt();
+  const int settled = Value("select count(*) from PRIHLASKA where " + HasApplicationNumber("USTCISLO", "NUMBER") +
+                                " and (UREZTXT2 = :TEST or UVPR = '71')",
+                            { { "NUMBER", sheet.Application }, { "TEST", sheet.Number } })
+                          .toInt();
   if (settled == 0)
     *notes << "Test číslo " + sheet.Number + " je už uložen a nepatří k přihlášce číslo " + sheet.Application +
                   ", řádek byl vynechán.";

@@ -206,6 +206,26 @@ TEST_CASE("the points that a file leaves empty stay as they are") {  // it may b
   }
 }
 
+TEST_CASE("a number is found without the zeros before it, which a spreadsheet drops") {
+  ImportHouse house;
+  house.House.Run(
+      "update PRIHLASKA set USTCISLO = '002700' || UIDENT; update PRIHLASKA set USTCISLO = '2700' where UIDENT = 802");
+  SettingsForTests().FacultyImportByApplicationNumber = CurrentFaculty;
+  const auto import = [&](TMenuItem& command, const QString& window, const QString& line) {
+    house.Write({ line });
+    house.Run(command, window, [](TForm& form) {
+      if (form.FindComponent("EPulobor")) Named<TEdit>(form, "EPulobor").SetText("PUL");
+      if (form.FindComponent("chbMistnost")) Named<TCheckBox>(form, "chbMistnost").SetChecked(false);
+    });
+  };
+  house.ChooseVariant("TestNumberNullable");
+  import(house.Main->MCistBody, "FUBImpo", "2700801;7");
+  import(house.Main->MImportDat, "FUBImpo2", "2700801;8.6.2027 9:00");
+  import(house.Main->MSCIO, "FUBImpo", "853031234;80");
+  CHECK(house.Applications("UZK1, to_char(UPDAT1, 'DD')") == "7|08 | | | |");
+  CHECK(house.House.Rows("select SCOIDENT from SCIOTEST") == QStringList{ "811" });
+}
+
 TEST_CASE("points by birth number go to nobody who is in two rounds of the year at once") {
   ImportHouse house;
   house.ChooseVariant("HalfField");
