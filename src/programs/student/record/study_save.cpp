@@ -255,7 +255,8 @@ void StudySave::TakeOverEnrolments() {
 void StudySave::StoreChange() {
   if (!end_.isNull()) messages_ << WithdrawEndingStudy({ .Study = saved_.Study, .End = end_ });
   StoreStateChange();
-  if (Before("SPLAN") != Now("SPLAN") && !Before("SSPLNIL2").isEmpty() && Now("SSPLNIL2").isEmpty())
+  const auto emptied = [this](const char* column) { return !Before(column).isEmpty() && Now(column).isEmpty(); };
+  if (Before("SPLAN") != Now("SPLAN") && (emptied("SSPLNIL1") || emptied("SSPLNIL2")))
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")

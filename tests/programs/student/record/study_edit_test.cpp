@@ -704,7 +704,7 @@ TEST_CASE("study edit: another study plan drops what was fulfilled by the former
     const std::string said = window.Said.Take();
     CAPTURE(said);
     const bool told = said.find("bylo podle původního plánu") != std::string::npos;
-    CHECK(told == (QString(one.Results) == "|||"));
+    CHECK(told == QString(one.Results).startsWith("||"));
     CHECK(house.Rows("select SSPLNIL1, SDSPLNIL1, SSPLNIL2, SDSPLNIL2 from STUDIUM where SIDENT in (901, 902) order by"
                      " SIDENT") == QStringList{ one.Results, "S|2026-02-01 00:00:00|O|2026-09-01 00:00:00" });
   }
