@@ -203,7 +203,7 @@ void TFUBImpo_Prot::bPracujClick(TComponent*) {
   file.FileName = "Body";
   file.InitialDir = DocumentsDir;
   if (!file.Execute()) return;
-  ImportFile({ .Path = file.FileName, .Protocol = protocol },
+  ImportFile({ .Path = file.FileName, .Protocol = protocol, .HasHead = true },
              [&](const DataLine& line) { ImportPointsIntoProtocol(line, part, partialExam); });
   LCelkem.SetText("Celkový počet záznamů: " + QString::number(total_));
   bNewImport.SetVisible(!FoundProblem());

@@ -297,8 +297,8 @@ void TFUBImpo::bPracujClick(TComponent*) {
   ImportFile({ .Path = *file,
                .Protocol = DocumentsDir + "PROTOKOL.TXT",
                .IsTable = ReadsTable(),
-               .HasHead = ByBirthNumber(*file),
-               .KeyField = 1 },
+               .HasHead = !ReadsTable(),
+               .KeyField = ByBirthNumber(*file) },
              reader);
   if (run.LastWritten > 0) LastWritten = run.LastWritten;
 }

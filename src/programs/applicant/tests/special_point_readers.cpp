@@ -20,7 +20,7 @@ PointReader HalfFieldReader(PointImport& run, bool byBirthNumber) {
   run.Window.NotFoundCaption = byBirthNumber ? "Počet nenalezených rodných čísel: " : kMissingApplications;
   return [&run, byBirthNumber](const DataLine& line) {
     const PointChoices& chosen = run.Chosen;
-    const QString key = line.At(byBirthNumber ? 1 : 0), column = "UZK" + QString::number(chosen.Round);
+    const QString key = line.At(byBirthNumber ? 1 : 0).remove('/'), column = "UZK" + QString::number(chosen.Round);
     const QString points = PointsText(byBirthNumber ? line.At(1 + chosen.Round) : line.From(1));
     if (points.isEmpty()) return;
     const QString person = byBirthNumber ? HasBirthNumber("N.URODC") : ExaminedWith("UIDENT = :KEY");

@@ -241,7 +241,7 @@ PointReader NationalTestReader(PointImport& run) {
     throw Error("Test " + Quoted(code) + " nemá sloupec pro body.");
   return [&run, code, column](const DataLine& line) {
     const QString score = PointsText(line.From(1));
-    const Scored person = FindPerson(run, line.At(0));
+    const Scored person = FindPerson(run, line.At(0).remove('/'));
     if (person.Id == 0) return;
     const QString year = QString::number(GetFacultyParams(person.Faculty).uchSkR);
     Query row;
@@ -271,7 +271,7 @@ PointReader PersonScoreReader(PointImport& run) {
   run.Window.NotFoundCaption = "Počet nenalezených osob: ";
   return [&run, column](const DataLine& line) {
     const QString score = PointsText(line.From(1));
-    const Scored person = FindPerson(run, line.At(0));
+    const Scored person = FindPerson(run, line.At(0).remove('/'));
     if (person.Id == 0) return;
     Query row;
     row.SetSql("select OIDENT, " + column + " from OSOBA where OIDENT = :ID", { { "ID", person.Id } });

@@ -206,7 +206,8 @@ TEST_CASE("the points that a file leaves empty stay as they are") {  // it may b
   }
 }
 
-TEST_CASE("a number is found without the zeros before it, which a spreadsheet drops") {
+TEST_CASE(
+    "a number is found without the zeros before it, which a spreadsheet drops, and a birth number with its slash") {
   ImportHouse house;
   house.House.Run(
       "update PRIHLASKA set USTCISLO = '002700' || UIDENT; update PRIHLASKA set USTCISLO = '2700' where UIDENT = 802");
@@ -222,8 +223,9 @@ TEST_CASE("a number is found without the zeros before it, which a spreadsheet dr
   import(house.Main->MCistBody, "FUBImpo", "2700801;7");
   import(house.Main->MImportDat, "FUBImpo2", "2700801;8.6.2027 9:00");
   import(house.Main->MSCIO, "FUBImpo", "853031234;80");
+  import(house.Main->MSCIO, "FUBImpo", "080101/1232;70");
   CHECK(house.Applications("UZK1, to_char(UPDAT1, 'DD')") == "7|08 | | | |");
-  CHECK(house.House.Rows("select SCOIDENT from SCIOTEST") == QStringList{ "811" });
+  CHECK(house.House.Rows("select SCOIDENT from SCIOTEST order by SCOIDENT") == QStringList{ "811", "812" });
 }
 
 TEST_CASE("points by birth number go to nobody who is in two rounds of the year at once") {
@@ -305,7 +307,7 @@ TEST_CASE("a faulty file: the record stands in the protocol with its reason, and
                  "5\0",
                  10),
       "nelze otevřít: Soubor není textový, nebo není v kódování UTF-8 či Windows-1250.", "    " },
-    { "a head", "ApplicationNumber", "UIDENT;body\n801;5", "UIDENT: nenalezen uchazeč s tímto ident. číslem", "5    " },
+    { "a head", "ApplicationNumber", "UIDENT;body\n801;5", "", "5    " },
     { "somebody twice", "ApplicationNumber", "801;5\n801;6", "801: uchazeč s tímto číslem (Černá Eva ) má jiné body",
       "6    " },
     { "a number of two people", "TestNumberNullable", "T801;5\nSAME;6",
