@@ -263,11 +263,10 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
 // days about it. What is older by months than a fee for another thing is for another one, too.
 std::optional<bool> BulkFeeRun::IsForOtherThing(const SimilarFee& fee) const {
   constexpr int kMonths = 90;
-  if (const auto told = forOtherThing_.find({ fee.OfOtherStudy, fee.Origin }); told != forOtherThing_.end())
-    return told->second;
+  if (const auto told = forOtherThing_.find(fee); told != forOtherThing_.end()) return told->second;
   const bool old = std::ranges::any_of(forOtherThing_, [&fee](const auto& answer) {
-    const auto& [which, other] = answer;
-    return other && which.first == fee.OfOtherStudy && fee.Origin.addDays(kMonths) <= which.second;
+    const auto& [told, other] = answer;
+    return other && told.OfOtherStudy == fee.OfOtherStudy && fee.Origin.addDays(kMonths) <= told.Origin;
   });
   return old ? std::optional(true) : std::nullopt;
 }
@@ -286,7 +285,7 @@ const SimilarFee* BulkFeeRun::PerhapsForSameThing(const std::vector<SimilarFee>&
 // Where the days are those of the run, only the user knows whether it is for latecomers, for another course, or a fee
 // of each month.
 bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const SimilarFee& similar) {
-  const auto [told, isNew] = forOtherThing_.try_emplace({ similar.OfOtherStudy, similar.Origin });
+  const auto [told, isNew] = forOtherThing_.try_emplace(similar);
   if (isNew) told->second = AskYesNo(whoHasIt + ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne", true);
   Had += !told->second;
   return told->second;

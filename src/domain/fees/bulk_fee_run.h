@@ -1,10 +1,9 @@
 // Writes one other fee for each study or application of a list. The bulk generation window reads its entries once and
 // hands over the records one by one.
 #pragma once
-#include "domain/fees/money.h"
+#include "domain/fees/charged_before.h"
 
 class Dataset;
-struct SimilarFee;
 
 struct BulkFeeEntries {  // with ByAdmissionYear, what is empty comes from the price list
   QString Type = {}, Currency = {};
@@ -44,9 +43,7 @@ class BulkFeeRun {
 
   const BulkFeeEntries entries_;
   bool emptySymbolsAccepted_ = false;
-  // Of the similar fees that payers have already: whether those of other studies, or of their own, are for another
-  // thing, by their day. The user has told it.
-  std::map<std::pair<bool, QDate>, bool> forOtherThing_;
+  std::map<SimilarFee, bool> forOtherThing_;  // those that payers have already; the user has told it
 };
 
 struct FeePeriod {

@@ -336,6 +336,12 @@ TEST_CASE(
   CHECK(charge("2027-02-15", "1, 4", {}) == "1; 4");
   CHECK(charge("2027-03-01", "1, 2, 4", { "Ano" }) == "1; 2; 4");
   CHECK(charge("2027-03-15", "1, 2, 4, 5", { "Ano", "Ne" }) == "2; 5");
+  // Charged on one day, they are told apart by their prices.
+  house.Run("delete from POPLATKY");
+  CHECK(charge("2027-02-15", "1, 2", {}) == "1; 2");
+  house.Run("update POPLATKY set CASTKA = 900");
+  CHECK(charge("2027-02-15", "1, 4", { "Ano" }) == "1; 1; 2; 4");
+  CHECK(charge("2027-03-01", "1, 2, 4, 5", { "Ne", "Ano" }) == "2; 5");
   // Who pays for each of his two studies says nothing of the others.
   house.Run(
       "delete from POPLATKY; update STUDIUM set SOIDENT = (select SOIDENT from STUDIUM where SIDENT = 1) where SIDENT = 2");
@@ -688,7 +694,7 @@ TEST_CASE(
     "bulk fees: a run that goes on the next day charges only who lives and has no fee yet, also with that day's dates") {
   FeeHouse house(
       "delete from POPLATKY; update OSOBA set OZEMREL = 'A' where OIDENT in (select SOIDENT from STUDIUM where SIDENT = 4)");
-  const ShownMessages said({ "Ne", "Ne", "Ne", "Ano" });
+  const ShownMessages said({ "Ne", "Ne", "Ne", "Ne", "Ano" });
   const auto charge = [](const QString& studies) {
     return ChargeForToday("XKURZ", "SIDENT in (" + studies + ")").Doubtful;
   };
