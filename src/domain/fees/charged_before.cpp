@@ -41,16 +41,16 @@ static bool IsForSameTime(const ChargedFee& had, const ChargedFee& fee) {
   return had.Year == fee.Year ? fitsSemester || overlaps : overlaps && !ofOneDay;
 }
 
-// One by hand mostly has no year, and the days of a calendar year, also when that is over: it is for its own time.
 static ChargedFee ReadFee(Dataset& row) {
-  const QDate origin = row["VZNIK"].AsDay();
+  // One by hand mostly has no year.
+  const int year = row["VZNIK"].AsDay().addMonths(-kOfFormerYear).year();
   return { .Type = row["TYP"].Text(),
-           .Year = DefaultIfEmpty(row["ROK"].Text(), QString::number(origin.addMonths(-kOfFormerYear).year())),
+           .Year = DefaultIfEmpty(row["ROK"].Text(), QString::number(year)),
            .Semester = DefaultIfEmpty(row["SEMESTR"].Text(), "0"),
            .Currency = row["MENA"].Text(),
            .Amount = row["CASTKA"].AsMoney(),
            .From = row["PLATNOSTOD"].AsDay(),
-           .Until = std::max(row["PLATNOSTDO"].AsDay(), origin) };
+           .Until = row["PLATNOSTDO"].AsDay() };
 }
 
 // The list of a faculty holds each study of whoever has two. He pays for his card or a course once, though.
