@@ -333,6 +333,7 @@ void CheckStanding(Connection& database, const Exam& exam, const Standing& now, 
       !Exists(database, "UDUVOD", "KOD = :KOD", { { "KOD", now.Reason } }))
     refusals.Add(100, "ZZACOU");
   if (now.Fulfilled == "N" || exam.Text("ZSPLSEM") != "N" || exam.Text("PLZEOPAKOVAT") == "T") return;
+  // A three may be improved.
   const ParamList values{ { "STUDY", exam.Study },
                           { "POVINN", exam.Text("ZPOVINN") },
                           { "MARX", exam.Text("ZMARX") },
@@ -340,7 +341,7 @@ void CheckStanding(Connection& database, const Exam& exam, const Standing& now, 
                           { "SKR", exam.Text("ZSKR2") } };
   if (Exists(database, "ZKOUS",
              "ZIDENT = :STUDY AND ZPOVINN = :POVINN AND ZMARX <> :MARX AND ZNSEM = :NSEM AND ZSKR2 = :SKR"
-             " AND ZSPLSEM IN ('S', 'U')",
+             " AND ZSPLSEM IN ('S', 'U') AND ZVYSL <> '3'",
              values))
     refusals.Add(122, "ZVYSL");
 }

@@ -195,8 +195,13 @@ TEST_CASE("exam results: refused with a reason for each column, and nothing writ
   house.Run("update ZKOUS set ZSKR2 = '2026' where ZIDENT = 901 and ZMARX = '00001'");
   // Passed in another enrolment of this year.
   CHECK(Write("000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026" }).Codes == "122");
-  house.Run("update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'EXAM'");  // as physical education
+  house.Run("update ZKOUS set ZVYSL = '3' where ZIDENT = 901 and ZMARX = '00004'");
   CHECK(Write("000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026" }).Codes == "");
+  house.Run(
+      "update ZKOUS set ZVYSL = '1' where ZIDENT = 901 and ZMARX = '00004';"
+      "update ZKOUS set ZSPLSEM = 'N' where ZIDENT = 901 and ZMARX = '00001';"
+      "update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'EXAM'");  // as physical education
+  CHECK(Write("000011", { "ZKVYSL1=2" }).Codes == "");
   ShownMessages said;
   CHECK(Write("000011", { "ZMARX=00009" }).Result == 0);
   CHECK(said.Take() == "Nepodařilo se spustit funkci ZapisVysledek! ORA-20000: zkouška už neexistuje");
