@@ -8,6 +8,7 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/appeal_rules.h"
 #include "domain/applicants/stored_result.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -225,13 +226,15 @@ QString WhyStudyGoesOn(const OutgoingDocument& document) {
   return made.isValid() ? WhyGoesOnSinceLetter(document.To.Ident.toInt(), made) : QString();
 }
 
-// With the end of a study go the scholarships of the months to come. A decision from a file has never had one.
+// With the end of a study go the scholarships of the months to come. A doctoral decision that was put right may have
+// got a letter of another type. One from a file has never had a scholarship.
 bool HasLostItsScholarship(const OutgoingDocument& document) {
   return !Value(R"(
             select 1 from DORUCOVANI d
              where d.ID = :ID and d.IMPORTFILENAME is null
                and not exists (select 1 from STIP where IDROZH = d.ID)
-               and not exists (select 1 from STIPARCH where IDROZH = d.ID))",
+               and not exists (select 1 from STIPARCH where IDROZH = d.ID)
+               and not exists (select 1 from DP_ROZHODNUTI where ID_ROZHODNUTI = d.ID))",
                 { { "ID", document.Id } })
               .isNull();
 }
@@ -347,6 +350,8 @@ QString WhyOutdatedForStudent(const OutgoingDocument& document) {
     if (const QString why = WhyCalledToPayTooSoon(document); !why.isEmpty()) return why;
   } else if (AnswersOtherwise(document)) {
     return document.Positive == "X" ? "žádost se od té doby změnila" : "výsledek se od té doby změnil";
+  } else if (IsDoctoralDecision(type) && HasLostItsScholarship(document)) {
+    return "rozhodnutí má už jinou písemnost";
   }
   return {};
 }

@@ -282,7 +282,7 @@ static QueryRows NewestDoctoralDecision(const QString& study) {
            case when d.DATUMVYPRAVENI is not null or d.DATUMODESLANI is not null and %1 then 'A' end as SENT,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK,
            (select max(f.ID) from DP_ROZHODNUTI f join DORUCOVANI o on o.ID = f.ID_ROZHODNUTI
-             where f.ID < r.ID and f.ID_ZADOSTI = r.ID_ZADOSTI and %2) as CHANGED
+             where f.ID < r.ID and f.ID_ZADOSTI = r.ID_ZADOSTI and f.SKR = r.SKR and %2) as CHANGED
       from DP_ROZHODNUTI r left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))")
                   .arg(NotCancelled("d"), NotCancelled("o")),
@@ -297,8 +297,8 @@ static void PrepareDoctoralDecision(LetterRun& run) {
     run.Options.Template.RecordId = NewestDoctoralDecision(run.Person()["IDENT"])["ID"].Text();
 }
 
-// The next decision on the same request, as when the student's income is another, changes the former one. The web
-// application finds the first one by the request alone.
+// The next decision of the year on the same request, as when the student's income is another, changes the former one.
+// Each academic year begins with a first one, also where the student has not asked anew.
 static QString CodeOfDoctoralDecision(Dataset& decision) {
   const QString code = NewDspRulesApply(decision["OBDRZENO"].AsDay(), decision["SKR"].Text()) ? "ROZSPHD" : "ROZS12";
   return decision["TYP"].Text() == "E" && decision["CHANGED"].IsNull() ? code : code + 'Z';

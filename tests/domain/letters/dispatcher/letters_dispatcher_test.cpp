@@ -558,7 +558,8 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
     insert into SPREZKUMY (ID, IDENT, TYP, OBDRZENO, SKR) values (2, 2, 'C', date '2026-10-01', '2025');
     insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, HODNOCENI, PREPOCITAT)
     select SIDENT, SIDENT, SIDENT, 'A', decode(SIDENT, 3, 'A', 'N') from STUDIUM where SIDENT in (1, 2, 3, 6);
-    update DP_ROZHODNUTI set OBDOBIOD = '202610'; update STUDIUM set SDSTAV = date '2026-09-30' where SIDENT = 6;
+    update DP_ROZHODNUTI set OBDOBIOD = '202610', SKR = '2026';
+    update STUDIUM set SDSTAV = date '2026-09-30' where SIDENT = 6;
     insert into DP_DOPLATEK (ID, IDROZHODNUTI) select ID, ID from DP_ROZHODNUTI)");
   desk.Show("SIDENT in (1, 2, 3, 6)");
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
@@ -579,8 +580,10 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate; update DP_ROZHODNUTI set PREPOCITAT = 'N'");
   CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 1);  // the latecomer's
   CHECK(desk.Rows("select SIDENT from DORUCOVANI where DATUMODESLANI is null").join(' ') == "3");
-  desk.Run("insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI) values (9, 1, 1)");
-  CHECK(DoctoralDecisionOf("1").Code == "ROZS12Z");  // it changes the first one on the request
+  desk.Run("insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, SKR) values (9, 1, 1, '2026')");
+  CHECK(DoctoralDecisionOf("1").Code == "ROZS12Z");                // it changes the first one on the request
+  desk.Run("update DP_ROZHODNUTI set SKR = '2027' where ID = 9");  // nobody asks anew each September
+  CHECK(DoctoralDecisionOf("1").Code == "ROZS12");
   desk.Run("delete from DP_ROZHODNUTI where ID = 9");
 
   desk.Run("delete from DORUCOVANI; update TISKSABLONA set POPISEK = 'area_duvod:Důvod' where TYP = '45'");
