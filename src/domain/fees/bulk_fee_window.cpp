@@ -211,6 +211,10 @@ void TFPopHrom::FollowBoxes() {
     edit->SetEnabled(!box->Checked());
   }
   bCenik.SetEnabled(!byYear);
+  if (!byYear || takenFor_.isEmpty()) return;
+  // What the price list has for one year would go before the price of each student's own.
+  for (TEdit* edit : { &ECena, &EMenaText, &ESplatnost, &EPlatiOd, &EPlatiDo, &edtPismeno, &edtBod }) edit->SetText({});
+  takenFor_.clear();
 }
 
 void TFPopHrom::OpenRecords() {
@@ -325,7 +329,7 @@ void TFPopHrom::SetRunning(bool running) {
 void TFPopHrom::Generate() {
   if (!CheckEntries()) return;
   BulkFeeRun run(ReadEntries());
-  const bool fromPriceList = !takenFor_.isEmpty() && !cbDleRokuPrijeti.Checked();
+  const bool fromPriceList = !takenFor_.isEmpty();
   const QString listed =
       cbSkRok.Data(cbSkRok.ItemIndex()).toString();  // at first the newest one, perhaps the next year
   const QString year = DefaultIfEmpty(EnteredText(EditRokPopceny), EnteredText(EditRok));

@@ -130,6 +130,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     Part(window, "ETypText").SetText("XSAMO");
     Part(window, "EditRok").SetText("2026");
     Part(window, "BDnes1").Click();
+    Part(window, "bCenik").Click();  // the prices of one year
     Part<TCheckBox>(window, "cbDleRokuPrijeti").SetChecked(true);
     Part(window, "BGener").Click();
     CHECK(
