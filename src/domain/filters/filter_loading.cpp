@@ -242,6 +242,10 @@ void KontrolaDelky(tCo table) {
 void LoadSavedFilter(int filter, tCo table) {
   TFiltryN loaded(FilterableTables);
   ReadItems(filter, loaded);
+  // Nothing would be left in force, and the list would be that of everybody.
+  if (loaded.GetValue(table).Polozky.empty() &&
+      Value("SELECT COUNT(*) FROM FILTRY WHERE FILTRID = :FID", { { "FID", filter } }) == "0")
+    throw Error("Filtr mezitím někdo smazal nebo uložil znovu, otevřete seznam filtrů ještě jednou.");
   TFiltryN_Row& row = CurrentFilterHolder.GetValue(table);
   for (TPolozka_Row& item : row.Polozky) item.aktivni = false;
   for (TPolozka_Row& item : loaded.GetValue(table).Polozky) {

@@ -195,3 +195,21 @@ TEST_CASE(
                Command(window.miVlozit);  // what was cut is gone
              } }) == "Univerzita Fakulta .Společné Uživatelé .Aktuální role");
 }
+
+TEST_CASE("saved filters: one that a colleague has replaced since the tree was opened leaves the filter as it is") {
+  TestHouse house(savedOnes);
+  LoadCurrentFilters();
+  DialogTable = tbSTUD;
+  PutInForce("16");
+  const QString where = CurrentFilterHolder.GetSQLWhere(tbSTUD);
+  ShownMessages said;
+  Open(false, { [&](TFiltryNoveSeznam& window) {
+         for (TreeNode* node = window.tvSeznam.First(); node; node = node->Next())
+           if (node->As<TSeznam_Row>().id == 12) window.tvSeznam.Select(node);
+         SavedRows(false, tbSTUD).Remove({ .id = 12 });
+         Command(window.miNastavitAktualni);
+         CHECK(window.ModalResult == mrNone);
+       } });
+  CHECK(said.Take().find("Filtr mezitím někdo smazal") != std::string::npos);
+  CHECK(CurrentFilterHolder.GetSQLWhere(tbSTUD) == where);
+}
