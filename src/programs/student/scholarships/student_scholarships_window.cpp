@@ -294,8 +294,8 @@ bool TFStipendia::CheckStudying() {
 void TFStipendia::Store() {
   const auto changed = [this](const char* column) { return Edited()[column].Changed(); };
   const bool stopped = changed("VYPLATIT") && Edited()["VYPLATIT"].Text() == "N";
-  const bool another = changed("CASTKA") || changed("ROKMES") || changed("TYPSTIP");
-  if (!archive_ && (another || stopped)) {
+  const bool another = changed("CASTKA") || changed("TYPSTIP");
+  if (!archive_ && (another || changed("ROKMES") || stopped)) {
     Change(  // a decision that has not left yet states it as it was
         "update DORUCOVANI set KLADNEROZH = 'X' where ID = :LETTER and TYPSOUBORU = 'ROZS04' and DATUMODESLANI is null",
         { { "LETTER", Edited()["IDROZH"].Value() } });

@@ -105,12 +105,14 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
   office.House.Run("update DORUCOVANI set KLADNEROZH = null; update STIP set IDROZH = 990");
   office.Windows["FStipendia"] = [](Window window) {
     window.Click("bOprava");
+    window.TypeInto("EditROKMES", "202701");  // is still the scholarship that was decided on
     window.Get<TDBCheckBox>("chbVyplatit").SetChecked(false);
     window.Click("bOK");
     window.Click("bZmiz");
   };
   office.Main->MStipDetail.Click();
-  CHECK(office.Stored("select KLADNEROZH, VYPLATIT from DORUCOVANI, STIP where ID = 990") == "X|N");
+  CHECK(office.Stored("select KLADNEROZH, VYPLATIT, ROKMES, IDROZH from DORUCOVANI, STIP where ID = 990") ==
+        "X|N|202701|990");
 
   office.Windows["FStipendia"] = [&](Window window) {
     window.Click("bNovy");
