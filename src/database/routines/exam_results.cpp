@@ -341,7 +341,7 @@ void CheckStanding(Connection& database, const Exam& exam, const Standing& now, 
                           { "SKR", exam.Text("ZSKR2") } };
   if (Exists(database, "ZKOUS",
              "ZIDENT = :STUDY AND ZPOVINN = :POVINN AND ZMARX <> :MARX AND ZNSEM = :NSEM AND ZSKR2 = :SKR"
-             " AND ZSPLSEM IN ('S', 'U') AND ZVYSL <> '3'",
+             " AND ZSPLSEM IN ('S', 'U') AND nvl(ZVYSL, '-') <> '3'",
              values))
     refusals.Add(122, "ZVYSL");
 }

@@ -195,6 +195,8 @@ TEST_CASE("exam results: refused with a reason for each column, and nothing writ
   house.Run("update ZKOUS set ZSKR2 = '2026' where ZIDENT = 901 and ZMARX = '00001'");
   // Passed in another enrolment of this year.
   CHECK(Write("000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026" }).Codes == "122");
+  house.Run("update ZKOUS set ZVYSL = null where ZIDENT = 901 and ZMARX = '00004'");  // recognised
+  CHECK(Write("000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026" }).Codes == "122");
   house.Run("update ZKOUS set ZVYSL = '3' where ZIDENT = 901 and ZMARX = '00004'");
   CHECK(Write("000011", { "ZKVYSL1=1", "ZKDATUM1=10.12.2026" }).Codes == "");
   house.Run(
