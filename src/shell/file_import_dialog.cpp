@@ -137,7 +137,7 @@ bool FileImportDialog::ImportFile(const ImportedFile& file, const TakeRecord& ta
     }
     if (records.empty()) Note("Soubor " + file.Path + " je prázdný.");
     whole = TakeAll(file, records, take);
-    LPocet.SetText("Počet nahraných záznamů: " + QString::number(Written));
+    LPocet.SetText("Počet nahraných záznamů: " + QString::number(Written) + (whole ? "" : ", soubor se nenačetl celý"));
     bPracuj.SetEnabled(!whole);
   });
   return whole;

@@ -381,11 +381,13 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
                                       static_cast<FileDialog&>(dialog).FileName = folder.filePath("data.csv");
                                       return true;
                                     }));
+  QString outcome;
   const auto import = [&](int what, const QStringList& lines, const QString& protocol) {
     WriteTextFile(folder.filePath("data.csv"), lines);
     const InWindow dialog("FKruhImpo", [&](TForm& form) {
       Choose(form, "rgCo", what);
       Click(form, "BPracuj");
+      outcome = Named(form, "LPocet").Text();
     });
     window.Run(window->MImportDatStud);
     return FromCodePage(LoadFile(folder.filePath(protocol)), 1250).simplified();
@@ -405,8 +407,9 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
   CHECK(window.Studies("SKRUH") == "3  ");
   for (const auto& [answer, groups] : { std::pair("Ne", "3  "), { "Ano", "4  " } }) {  // it may be next year's file
     const ShownMessages said({ answer });
-    import(0, { "901;3", "901;4" }, "PROTOKOL_KRUHY.TXT");
+    import(0, { "901;3", "901;4", "901;4" }, "PROTOKOL_KRUHY.TXT");
     CHECK(window.Studies("SKRUH") == groups);
+    CHECK(outcome.endsWith(", soubor se nenačetl celý") == (answer == QLatin1String("Ne")));
   }
 }
 
