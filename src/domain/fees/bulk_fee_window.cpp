@@ -212,7 +212,7 @@ void TFPopHrom::FollowBoxes() {
   }
   bCenik.SetEnabled(!byYear);
   if (!byYear || takenFor_.isEmpty()) return;
-  // What the price list has for one year would go before the price of each student's own.
+  // Left there, the price of one year would be charged to all.
   for (TEdit* edit : { &ECena, &EMenaText, &ESplatnost, &EPlatiOd, &EPlatiDo, &edtPismeno, &edtBod }) edit->SetText({});
   takenFor_.clear();
 }
