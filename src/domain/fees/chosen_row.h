@@ -16,8 +16,9 @@ class ChosenRow {
     if (!before.isEmpty()) list_.Locate(key_, before);
     if (Current() != before) unchosen_ = Current();
   }
+  void Keep() { unchosen_.clear(); }  // the other list is searched for what belongs to it
   void Choose() {
-    unchosen_.clear();
+    Keep();
     searched_ = Typed();
   }
   bool IsChosen() { return IsSearched() && (unchosen_.isEmpty() || unchosen_ != Current()); }

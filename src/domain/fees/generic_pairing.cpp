@@ -170,7 +170,7 @@ Where TFParovani::SearchByPayment(int mode) {
 }
 
 void TFParovani::OpenFees(int mode) {
-  if (mode > 0) payment_.Choose();
+  payment_.Keep();
   Where where = WorksOnApplications() ? kApplicantFeeTypes : kStudyFeeTypes;
   AddCondition(where, cbVyrizene.Checked() ? "STAV in ('S', 'F')" : "STAV = 'S'");
   if (InFacultyView()) AddEqual(where, PayerColumn("FAK"), CurrentFaculty);
@@ -227,6 +227,7 @@ void TFParovani::OpenPayments() {
   }
   const QString select = "select ID, FAKULTA, ZDROJ, NAZEV_UCTU, CISLO_UCTU, " + kSignedAmount +
                          " CASTKA, SPEC_SMB, VAR_SMB, PRIPSANO, TEXT from FISPRIJ";
+  fee_.Keep();
   payment_.Choose();
   dbPlatby.ClearSelection();
   OpenList(QPlatby, select, where, "PRIPSANO, ID", "Chyba dotazu na nespárované platby");

@@ -273,7 +273,7 @@ Where TFParovaniVQ::PaymentFilters() {
 // ---- the lists
 
 void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
-  if (search != Nothing || ofPayment) payment_.Choose();
+  payment_.Keep();
   const tCo payers = PayerAgenda();
   Where where = "STAV <> 'O'";
   const QString id = eIDpopl.Text().trimmed();
@@ -365,7 +365,7 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   const QString question = "Opravdu chcete zrušit omezení na platby s fakultou " + Settings().UniversityInstallation +
                            " - zobrazení může trvat dlouho (použít jen v nejvyšší nouzi)";
   if (!cbJenVQplatby.Checked() && !AskYesNo(question, true)) return;
-  if (ofFee || rgDohledej.ItemIndex() != Nothing) fee_.Choose();
+  fee_.Keep();
   if (ofFee) rgDohledej.SetItemIndex(Nothing);
   const int kind = ofFee ? Normal : rgDruhPlatby.ItemIndex();
   const QString marked = "exists (select 1 from FISNEPAROVAT where FNID = KEY_ID and FNFAKULTA = KEY_FAK";

@@ -235,6 +235,19 @@ TEST_CASE("pairing: what was typed and not searched yet pairs nobody else's paym
   clerk.bOmezPop.Click();
   clerk.Pair();
   CHECK(house.Links() == "2|11|300");
+
+  // The list of payments moves on to the next one, and its fee is searched for.
+  house.AddFee(12, 2, "XSAMO", "300");
+  house.AddPayment(3, "300");
+  house.Run("update FISPRIJ set SPEC_SMB = null");
+  clerk.eCena.SetText({});
+  for (TButton* search : { &clerk.bOmezPlat, &clerk.bOmezPop }) search->Click();
+  clerk.Choose(3, 12);
+  clerk.Pair();
+  clerk.eCastka.SetText("700");
+  clerk.bOmezPop.Click();
+  clerk.Pair();
+  CHECK(house.Links() == "1|10|700; 2|11|300; 3|12|300");
 }
 
 TEST_CASE("pairing: of several fees or payments of one person the one that fits by its symbol and sum is found first") {
