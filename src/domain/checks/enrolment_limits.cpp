@@ -209,7 +209,7 @@ static void CheckImmediateRepetition(RunningEnrolment& run, const EarlierEnrolme
 static bool HasCourseCreditForRepeat(const RunningEnrolment& run) {
   return std::ranges::any_of(*run.Records, [&](const ExamRecord& row) {
     return row.Subject == run.Subject && IsOneOf(row.Type.mid(row.Part - 1), "*X") &&
-           (row.CreditResult == 'Z' || IsOneOf(row.SemesterResult, "SU"));
+           (IsOneOf(row.CreditResult, "ZPSU") || IsOneOf(row.SemesterResult, "SU"));
   });
 }
 
