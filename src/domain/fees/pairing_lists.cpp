@@ -1,4 +1,6 @@
 // The two lists of the manual pairing window: their statements, columns, sorting by titles and saved layouts.
+#include <QScopedValueRollback>
+
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
 #include "common/sql/sql_conditions.h"
@@ -142,6 +144,7 @@ void TFParovaniVQ::SortBy(Arrangement& list, const GridColumn& column) {
   const QString up = column.FieldName + " ASC";
   const QString down = column.FieldName + " DESC";
   list.Sort = list.Sort == up ? down : list.Sort == down ? QString() : up;
+  const QScopedValueRollback sorting(sortsByTitle_, !list.Sort.isEmpty());
   Reload(list);
 }
 
@@ -206,20 +209,24 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
 }
 
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
-// symbols and the sum of the other side comes first, however the list is sorted: a click on a title is kept for good.
+// symbols and the sum of the other side comes first, also where a title was clicked once: that order is kept for good.
 // By name, "Novák" is found for Nováková, too.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
-  if ((search == Nothing && !ofOneFee) || !HasRow(given)) return {};
+  if ((search == Nothing && !ofOneFee) || sortsByTitle_ || !HasRow(given)) return {};
   where.Values["BEST_PAYER"] = given[feesWanted ? "SPEC_SMB" : "SPECSYMB"].Text();
   where.Values["BEST_SYMBOL"] = given[feesWanted ? "VAR_SMB" : "VARS"].Text();
   where.Values["BEST_SUM"] =
       feesWanted ? given["CZBYVA"].Value() : SqlMoney(given["ACASTKA"].AsMoney() - given["UHRAZENO"].AsMoney());
   const QString name = feesWanted && search == ByName ? "length(" + PayerColumn("PRIJMENI") + ") desc, " : QString();
-  return QString("decode(%1, :BEST_PAYER, 0, 1), %2decode(%3, :BEST_SYMBOL, 0, 1), decode(%4, :BEST_SUM, 0, 1), ")
-      .arg(feesWanted ? "SPECSYMB" : "SPEC_SMB", name, feesWanted ? "VARS" : "VAR_SMB",
-           feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)");
+  const auto fits = [](const QString& column, const char* value) {  // two empty ones do not
+    return QString("case when %1 = :%2 then 0 else 1 end, ").arg(column, value);
+  };
+  return fits(feesWanted ? "SPECSYMB" : "SPEC_SMB", "BEST_PAYER") + name +
+         fits(feesWanted ? "VARS" : "VAR_SMB", "BEST_SYMBOL") +
+         fits(feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)",
+              "BEST_SUM");
 }
 
 // ---- typed filters

@@ -106,6 +106,7 @@ struct TFParovaniVQ : TVanteroForm {
   void ShowPreviousPayments();
 
   bool modal_ = false;
+  bool sortsByTitle_ = false;                   // one that is being clicked
   std::map<const TPanel*, QStringList> usual_;  // what the folded filters hold at first
   Arrangement payments_{ dbPlatby, "PAROVANI_PLATBY" }, fees_{ dbPoplatky, "PAROVANI_POPLATKY" };
   ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" }, { &eCena, &eText, &ePripsano, &eAkce, &EditVS, &EditSS, &eCU } };

@@ -271,6 +271,7 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
   house.Run(R"(
     update OSOBA set OPRIJMENI = 'Novák' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
     update OSOBA set OPRIJMENI = 'Nováková' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 2);
+    update POPLATKY set SPECSYMB = null where ID = 10;
     update FISPRIJ set NAZEV_UCTU = 'NOVAKOVA JANA', VAR_SMB = null, SPEC_SMB = null where ID = 1;
     update FISPRIJ set SPEC_SMB = '2' where ID = 2)");
   for (const auto& [payment, search] : { std::pair(1, TFParovaniVQ::ByName), { 2, TFParovaniVQ::ByAmount } }) {
@@ -284,6 +285,8 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
   }
   clerk.Prepare("13", false);  // from its detail, after the search before
   CHECK(Column(clerk.dbPlatby, "ID") == "2 3 1");
+  clerk.dbPlatby.OnTitleClick(*clerk.dbPlatby.FindColumn("CASTKA"));
+  CHECK(Column(clerk.dbPlatby, "ID") == "1 2 3");
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
