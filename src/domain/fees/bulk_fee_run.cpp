@@ -286,7 +286,8 @@ const SimilarFee* BulkFeeRun::PerhapsForSameThing(const std::vector<SimilarFee>&
 // of each month.
 bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const SimilarFee& similar) {
   const auto [told, isNew] = forOtherThing_.try_emplace(similar);
-  if (isNew) told->second = AskYesNo(whoHasIt + ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne", true);
+  if (isNew)
+    told->second = AskYesNo(whoHasIt + ".\r\nMají další dostat i ti, kteří ho mají z tohoto dne ve stejné výši", true);
   Had += !told->second;
   return told->second;
 }
