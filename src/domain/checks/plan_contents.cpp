@@ -24,7 +24,7 @@ QStringList SubPlanCodes(const QString& plan) {
   return codes;
 }
 
-static const QStringList& GroupsOfBlock(const QString& plan, QChar block) {
+static QStringList GroupsOfBlock(const QString& plan, QChar block) {
   return CatalogueReader().Once({ "groups of the block", plan, block }, [&] {
     QStringList groups;
     for (Dataset& row : Rows(R"(

@@ -244,7 +244,7 @@ void LoadSavedFilter(int filter, tCo table) {
   ReadItems(filter, loaded);
   // Nothing would be left in force, and the list would be that of everybody.
   if (loaded.GetValue(table).Polozky.empty() &&
-      Value("SELECT COUNT(*) FROM FILTRY WHERE FILTRID = :FID", { { "FID", filter } }) == "0")
+      Value("select FILTRID from FILTRY where FILTRID = :FID", { { "FID", filter } }).isNull())
     throw Error("Filtr mezitím někdo smazal nebo uložil znovu, otevřete seznam filtrů ještě jednou.");
   TFiltryN_Row& row = CurrentFilterHolder.GetValue(table);
   for (TPolozka_Row& item : row.Polozky) item.aktivni = false;

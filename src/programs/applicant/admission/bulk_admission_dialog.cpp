@@ -35,6 +35,10 @@ static const QString kTakenBack = "90";
 
 namespace {
 
+struct Around {  // conditions on the last ones taken and on others, how these compare with them, and what is said
+  QString Last, Others, Places, Points, Introduction;
+};
+
 struct TFUchPrij : BatchDialog {
   UI(TLabel, LCoToJe, LUchOd, LUchDo)
   UI(TEdit, eVPR, ePocet)
@@ -57,6 +61,7 @@ struct TFUchPrij : BatchDialog {
   void RequireSameField(Dataset& listed);
   bool Takes(Dataset& listed);
   void Step(Dataset& listed) override;
+  std::vector<Around> AroundLast() const;
   void NameThoseAround() const;
   void End(const WalkEnd& end) override;
 
@@ -355,37 +360,37 @@ void TFUchPrij::Step(Dataset& listed) {
     throw LeftOut{ TurnedDown(result) };
 }
 
-// The last place may have gone to one of several who stand on it. Others behind may have been admitted before, by a
-// limit that the field has no more. Those whose refusal has left compete also when only latecomers are listed. Only the
-// office can admit more or fewer. Latecomers may have places of their own, so those who were refused are compared by
-// points, but at the faculty that adds up places.
-void TFUchPrij::NameThoseAround() const {
-  const int mark = eVPR.Text().toInt();
-  const bool takes = selects_ ? mark > 0 : eVPR.Text() == "10";
-  if (!takes || !QStringList{ "UPORADI", "UZK" }.contains(ResultInOrder())) return;
-  const QString better = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty) ? "<" : "";
+// The last place may have gone to one of several who stand on it. Others behind may have been taken before, by a limit
+// that the field has no more. Those whose refusal has left compete also when only latecomers are listed. Only the
+// office can take more or fewer.
+std::vector<Around> TFUchPrij::AroundLast() const {
   const QString listed = " and UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
-  const QString lastPlaces = "UIDENT in (" + DefaultIfEmpty(last_.join(", "), "0") + ")";
-  const QString lastAdmitted = lastPlaces + " and UVPR in ('10', '40', '50', '71', '79', '89')";
+  const QString last = "UIDENT in (" + DefaultIfEmpty(last_.join(", "), "0") + ")";
+  if (selects_) {
+    const int mark = eVPR.Text().toInt();
+    return { { last, QString("nvl(UBODY1, 0) <> %1").arg(mark) + listed, "=", "=",
+               "Stejně jako poslední vybraný se umístili i další uchazeči, kteří vybráni nejsou" },
+             { last, QString("UBODY1 = %1").arg(mark) + listed, ">", "<",
+               "Hůře než poslední vybraný se umístili i další uchazeči, kteří už vybráni jsou" } };
+  }
+  const QString admitted = last + " and UVPR in ('10', '40', '50', '71', '79', '89')";
   const QString undispatched = "UVPR = '10' and " + DayOfDispatch("PRIHLASKA.UIDENT") + " is null" + listed;
-  struct Around {
-    QString Last, Others, Places, Points, Introduction;
-  };
-  const std::vector<Around> ofSelection{
-    { lastPlaces, QString("nvl(UBODY1, 0) <> %1").arg(mark) + listed, "=", "=",
-      "Stejně jako poslední vybraný se umístili i další uchazeči, kteří vybráni nejsou" },
-    { lastPlaces, QString("UBODY1 = %1").arg(mark) + listed, ">", "<",
-      "Hůře než poslední vybraný se umístili i další uchazeči, kteří už vybráni jsou" },
-  };
-  const std::vector<Around> ofAdmission{
-    { lastAdmitted, "UVPR = '30'" + listed, "=", "=",
-      "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou" },
-    { lastAdmitted, "UVPR = '10'" + listed, ">", "<",
-      "Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou" },
-    { undispatched, "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DayOfDispatch("NUCHA.UIDENT") + " is not null",
-      better, ">", "Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí" },
-  };
-  for (const auto& [last, others, places, points, introduction] : selects_ ? ofSelection : ofAdmission) {
+  // Latecomers may have places of their own, so those who were refused are compared by points, but at the faculty that
+  // adds up places.
+  const QString better = SameCode(Settings().PerExamRankingFaculty, CurrentFaculty) ? "<" : "";
+  return { { admitted, "UVPR = '30'" + listed, "=", "=",
+             "Stejně jako poslední přijatý se umístili i další uchazeči, kteří přijati nejsou" },
+           { admitted, "UVPR = '10'" + listed, ">", "<",
+             "Hůře než poslední přijatý se umístili i další uchazeči, kteří už přijati jsou" },
+           { undispatched,
+             "UVPR = '30' and nvl(UPRIJAT, 'N') <> 'A' and " + DayOfDispatch("NUCHA.UIDENT") + " is not null", better,
+             ">", "Lépe než poslední přijatý se umístili i uchazeči, kterým už odešlo rozhodnutí o nepřijetí" } };
+}
+
+void TFUchPrij::NameThoseAround() const {
+  const bool takes = selects_ ? eVPR.Text().toInt() > 0 : eVPR.Text() == "10";
+  if (!takes || !QStringList{ "UPORADI", "UZK" }.contains(ResultInOrder())) return;
+  for (const auto& [last, others, places, points, introduction] : AroundLast()) {
     QStringList named;
     const bool byPlaces = IsInOrderOfPlaces() && !places.isEmpty();
     for (Dataset& one :

@@ -164,7 +164,7 @@ ItemValues TFUBImpo2::ReadValues(const DataLine& line) const {
 }
 
 void TFUBImpo2::ImportItemValues(const DataLine& line) {
-  if (StripDoubleQuotes(line.At(1)).isEmpty()) return;  // as with points
+  if (StripDoubleQuotes(line.At(1)).isEmpty()) return;  // the file may be that of the latecomers
   const QString key = StripDoubleQuotes(line.At(0));
   const bool byId = !byNumber_ || Kind() < kFirstTerm;
   const ItemValues values = ReadValues(line);
@@ -273,7 +273,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   if (const double number = QString(group).replace(',', '.').toDouble(&isNumber); isNumber)
     group = FormatDecimal(0, false, number);
   QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) }, { "UKOM", group } };
-  values.removeIf([](const auto& item) { return item.value().toString().isEmpty(); });  // as with points
+  values.removeIf([](const auto& item) { return item.value().toString().isEmpty(); });  // as with terms
   QueryRows found = Rows(
       "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM from NUCHA"
       " where UWEBID = :KEY" +

@@ -298,7 +298,7 @@ void TFUBImpo::bPracujClick(TComponent*) {
                .Protocol = DocumentsDir + "PROTOKOL.TXT",
                .IsTable = ReadsTable(),
                .HasHead = !ReadsTable(),
-               .KeyField = ByBirthNumber(*file) },
+               .KeyField = ByBirthNumber(*file) ? 1 : 0 },
              reader);
   if (run.LastWritten > 0) LastWritten = run.LastWritten;
 }
