@@ -142,17 +142,18 @@ static QString DoubtOfFormerCall(Dataset& fee) {
 // Whoever has paid late is called as a debtor until somebody pairs his payment, which the fee's detail does not show.
 static QString DoubtOfPayment(Dataset& fee) {
   if (!KeepsPaymentLinks()) return {};
-  QueryRows payment = Rows(R"(
+  QueryRows payment = Rows(QString(R"(
     select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO from FISPRIJ p
      where VAR_SMB = :VARIABLE and (SPEC_SMB is null or SPEC_SMB = :SPECIFIC)
-       and nvl(ZNAMENKO, '+') <> '-'
-       and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
-       and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)
+       and nvl(ZNAMENKO, '+') <> '-' and %1
        and not exists (select 1 from FISPRIJ back
                         where back.VAR_SMB = p.VAR_SMB and decode(back.SPEC_SMB, p.SPEC_SMB, 1) = 1
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
-     order by nvl2(SPEC_SMB, 0, 1), PRIPSANO desc, ID)",
-                           { { "VARIABLE", fee["VARS"].Value() }, { "SPECIFIC", fee["SPECSYMB"].Value() } });
+     order by nvl2(SPEC_SMB, 0, 1), PRIPSANO desc, ID)")
+                               .arg(CanStillPay(":OWED")),
+                           { { "VARIABLE", fee["VARS"].Value() },
+                             { "SPECIFIC", fee["SPECSYMB"].Value() },
+                             { "OWED", SqlMoney(OwedOf(fee)) } });
   // Others may owe a course under the same symbols.
   if (payment.Empty() || OnlyPayerOf(PaymentKeyOf(payment)).isEmpty()) return {};
   return "Pod symboly tohoto poplatku přišla " + DateToText(payment["PRIPSANO"].AsDay()) + " platba " +

@@ -61,6 +61,13 @@ bool HasLinks(const PaymentKey& payment, const QString& caption) {
   return Value("select count(*) from FISMEZI where " + kOfPayment, payment.Values(), caption).toInt() > 0;
 }
 
+QString CanStillPay(const QString& amount) {
+  return QString(R"((not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
+            or p.CASTKA - (select sum(%1) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA) >= %2)
+       and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA))")
+      .arg(kUsedOfPayment, amount);
+}
+
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.
 QString HasUnpairedPayment(const QString& application, const QString& types) {
   if (!KeepsPaymentLinks()) return "1 = 0";
@@ -71,11 +78,8 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
       join POPLATKY fee on fee.PIDENT = his.UIDENT and (%2)
                        and (fee.STAV = 'F' or fee.STAV in ('S', 'X') and his.UIDENT = payer.UIDENT)
       join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB = fee.SPECSYMB and nvl(p.ZNAMENKO, '+') <> '-'
-     where payer.UIDENT = %1
-       and (not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
-            or p.CASTKA - (select sum(%3) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA) >= fee.ACASTKA)
-       and not exists (select 1 from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA)))")
-      .arg(application, types, kUsedOfPayment);
+     where payer.UIDENT = %1 and %3))")
+      .arg(application, types, CanStillPay("fee.ACASTKA"));
 }
 
 // What was paid on the web after the application had been taken over has met no fee there. A fee that a clerk has

@@ -460,6 +460,13 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 300 CZK") == waits);
   }
+  // He has sent two fees at once.
+  house.Run(
+      "update FISPRIJ set CASTKA = 700;"
+      "insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI, POUZITO) values (1, '90010', 10, sysdate, 300)");
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().starts_with("Pod symboly tohoto poplatku"));
+  house.Run("delete from FISMEZI; update FISPRIJ set CASTKA = 300");
   house.AddPayment(2, "-300");  // it went back
   IssueFeeCall("VYZVP1", neverBegun);
   const std::string question = said.Take();  // the only one: "Ne" would have ended the command before the next
