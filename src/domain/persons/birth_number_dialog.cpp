@@ -274,7 +274,7 @@ bool TFRC::LookUpNumber() {
     Entry.Person.Sex = known["OPOHL"].Text().left(1);
     return true;
   }
-  const QString sex = IsOneOf(number.mid(2, 1), "56") ? "2" : "1";
+  const QString sex = SexOfBirthNumber(number);
   if (corrects_) return CheckCorrectedNumber(sex);
   const bool czech =
       chbObcanstvi.Visible() ? chbObcanstvi.Checked() : IsRealBirthNumber(number) && number.mid(6, 3) != "999";

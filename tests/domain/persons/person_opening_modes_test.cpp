@@ -40,6 +40,12 @@ TEST_CASE("new person: by the birth number he is found or entered, and never twi
   user.In["FStudos"] = [](TForm&) {};
   CHECK(NewStudy() == "");
   CHECK(user.Said.Take() == "");
+
+  user.Enters("0572011000");  // of the second series of a day
+  user.Saves(kEva);
+  NewStudy();
+  CHECK(house.Rows("select OPOHL, ODATNAR from OSOBA where ORODC = '0572011000'") ==
+        QStringList{ "2|2005-02-01 00:00:00" });
 }
 
 TEST_CASE("new person: foreigners without a birth number stay apart unless the user says that they are one") {
