@@ -86,7 +86,6 @@ struct TFParovaniVQ : TVanteroForm {
   void DoClose() override;
 
   // pairing_lists
-  void SetUpLists();
   void OpenFees(Search search = Nothing, bool ofPayment = false);
   void OpenPayments(bool ofFee = false);
   Where FeeFilters();
@@ -94,6 +93,9 @@ struct TFParovaniVQ : TVanteroForm {
   Where Matching(Search search, bool feesWanted);
   QString BestFirst(Search search, bool feesWanted, Where& where);
   Where Containing(const QStringList& columns, QString text) const;
+
+  // pairing_columns
+  void SetUpLists();
   void Arrange(Arrangement& list);
   void SortBy(Arrangement& list, const GridColumn& column);
   void Reload(const Arrangement& list);
