@@ -37,6 +37,7 @@ struct TFRC : TVanteroForm {
 
  private:
   void SetUpNumber();
+  void ShowWhatToEnter();
   Where OfferedFields() const;
   QString TypedField() const;
   void btFidOborClick(TComponent*);
@@ -76,7 +77,7 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
                                     }),
                                     chbObcanstvi("Je to občan ČR nebo cizinec s rodným číslem?"),
                                     chbMalaPismena("Zadat malá písmena v rodném kódu kvůli matrice SIMS"),
-                                    LtextRC("Občanům SR narozeným po 1992 zadávejte rodný kód nebo v ČR přidělené RČ") });
+                                    LtextRC });
   Body({ byApplication_ ? number : field, byApplication_ ? field : number,
          Buttons({ TPlatby("Přijaté platby") }, { BOK("&OK"), BCancel("&Návrat") }) },
        corrects_ ? 400 : 580);
@@ -111,6 +112,12 @@ TFRC::TFRC(const BirthNumberEntry& entry) : TVanteroForm("FRC", "Rodné číslo"
   OnShow = [this] { (PanelRC.Enabled() ? eRC : eFidKod).SetFocus(); };
 }
 
+void TFRC::ShowWhatToEnter() {
+  LtextRC.SetText(chbObcanstvi.Checked() ? "Občanům SR narozeným po 1992 zadávejte rodný kód nebo v ČR přidělené RČ"
+                                         : "Rodný kód cizince: RRMMDD (u žen měsíc + 50), " + InstallationCode.left(2) +
+                                               ", písmeno a číslice");
+}
+
 void TFRC::SetUpNumber() {
   QString& marker = Entry.Person.CitizenshipMarker;
   for (TEdit* edit : { &eRC, &eDatNar, &eObcId }) {
@@ -120,6 +127,8 @@ void TFRC::SetUpNumber() {
   SetVisible({ chbObcanstvi, LtextRC }, marker.isEmpty() && !corrects_);
   SetVisible({ LObcId, eObcId, LDatNar, eDatNar }, false);
   chbObcanstvi.SetChecked(chbObcanstvi.Visible());
+  chbObcanstvi.OnClick = [this](TComponent*) { ShowWhatToEnter(); };
+  ShowWhatToEnter();
   chbMalaPismena.SetVisible(corrects_ && marker != "203");
   chbMalaPismena.OnClick = [this](TComponent*) {
     eRC.SetLetters(chbMalaPismena.Checked() ? Letters::AsTyped : Letters::Upper);
