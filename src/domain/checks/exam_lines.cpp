@@ -76,7 +76,7 @@ static ExamLine LineOf(const ExamRecord& first, const ExamRecord& last) {
            .Semester = first.Semester,
            .MovedTo = movedTo == first.Year ? 0 : movedTo,
            .YearOfStudy = first.YearOfStudy,
-           .Result = first.Result };
+           .Result = last.Result };
 }
 
 ExamLines MakeExamLines(ExamRecords records, QChar mode, const QDateTime& until) {

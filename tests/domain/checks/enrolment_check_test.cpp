@@ -61,6 +61,11 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
       "!nezapíše se, opakovaný zápis části státní závěrečné zkoušky je vyloučen" },
     { Passed("A"), "A", "", "", "!neopakovatelný, splněn v 2025/1" },
     { Passed("A", "20.01.2026", { { "ZVYSL", "3" } }), "A", "A2", "A2", "neopakovatelný, splněn v 2025/1" },
+    { set("VTYP = 'ZK', VSEMPOC = '2'") +  // the examination follows in the second half
+          Passed("A", "20.01.2026", { { "ZTYP", "ZK" }, { "ZMARX", "7" }, { "ZVYSL", "Z" } }) +
+          Passed("A", "10.06.2026",
+                 { { "ZTYP", "ZK" }, { "ZMARX", "7" }, { "ZNSEM", "2" }, { "ZSEM", "2" }, { "ZVYSL", "3" } }),
+      "A", "A2", "A2", "neopakovatelný, splněn v 2025/1" },
     { Passed("A A A") + set("PLZEOPAKOVAT = 'T'"), "A", "A4", "A4", "" },
     { Failed("A A"), "A", "A3", "", "už byl zapsán 2x" },
     { Failed("A") + Block("A", "A") + "update PARAMS set PAZKMAXZAPISPBC = '1'", "A", "A2", "",
