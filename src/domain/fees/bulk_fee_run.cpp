@@ -218,9 +218,10 @@ static ChargedFee ChargedOf(const BulkFeeEntries& fee) {
            .Until = fee.Until };
 }
 
-static QString RemarkOn(const SimilarFee& fee) {
+static QString RemarkOn(const SimilarFee& similar, const BulkFeeEntries& fee) {
   return QString("poplatek tohoto typu už má%1, vznikl %2 (%3)")
-      .arg(fee.OfOtherStudy ? " u jiného svého studia" : "", DateToText(fee.Origin), fee.Price);
+      .arg(similar.OfOtherStudy ? " u jiného svého studia" : "", DateToText(similar.Origin),
+           DefaultIfEmpty(similar.OtherPrice, MoneyText(*fee.Price) + " " + fee.Currency));
 }
 
 void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
@@ -256,7 +257,7 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (earlier.Removed) Log << "   POZOR, stejný poplatek mu byl odstraněn nebo zneplatněn";
   if (earlier.Similar.empty()) return;
   ++Doubtful;
-  Log << "   POZOR, " + RemarkOn(earlier.Similar[0]);
+  Log << "   POZOR, " + RemarkOn(earlier.Similar[0], fee);
 }
 
 // Some latecomers have paid for another course shortly before this one, or after it, so an answer says nothing of the
@@ -315,7 +316,7 @@ void BulkFeeRun::Generate(Dataset& record) {
         Insert(record, fee);
         stored = true;
       } catch (const HasSimilarFee& similar) {
-        const QString remark = RemarkOn(similar.Fee);
+        const QString remark = RemarkOn(similar.Fee, fee);
         if (!MayChargeAgain(name + ": " + remark, similar.Fee)) throw NoFee{ remark + ". Další NEBYL založen!" };
       }
     }

@@ -103,13 +103,15 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee) {
     } else if (IsSameFee(had, fee) && !ofOtherStudy) {
       return { .HasIt = true };
     } else {
-      earlier.Similar.push_back({ row["VZNIK"].AsDay(), ofOtherStudy, MoneyText(had.Amount) + " " + had.Currency });
+      const QString otherPrice = HasSamePrice(had, fee) ? QString() : MoneyText(had.Amount) + " " + had.Currency;
+      earlier.Similar.push_back({ row["VZNIK"].AsDay(), ofOtherStudy, otherPrice });
     }
   }
   if (earlier.OnlyVoid) return { .HasIt = true, .OnlyVoid = earlier.Similar.empty() };  // else one is in its place
   if (!earlier.Similar.empty()) earlier.Removed = false;
   std::ranges::sort(earlier.Similar, [](const SimilarFee& one, const SimilarFee& other) {
-    return std::tie(other.Origin, one.OfOtherStudy, one.Price) < std::tie(one.Origin, other.OfOtherStudy, other.Price);
+    return std::tie(other.Origin, one.OfOtherStudy, one.OtherPrice) <
+           std::tie(one.Origin, other.OfOtherStudy, other.OtherPrice);
   });
   return earlier;
 }

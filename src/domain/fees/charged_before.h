@@ -3,7 +3,7 @@
 //
 // He has it if he was charged the same price for the same semester and days. Any other fee of its type for the
 // same time may be for the same thing or for another, and so may all of a type such as that of courses: the clerk is
-// asked, once for the day and price of each earlier run. The rest are other fees.
+// asked, once for the day of each earlier run and for each price that was another. The rest are other fees.
 #pragma once
 #include "domain/fees/money.h"
 
@@ -16,7 +16,7 @@ struct ChargedFee {
 struct SimilarFee {
   QDate Origin = {};
   bool OfOtherStudy = false;
-  QString Price = {};  // with its currency
+  QString OtherPrice = {};  // with its currency; empty: the same, which the price list may have for each payer
   std::strong_ordering operator<=>(const SimilarFee&) const = default;
 };
 struct EarlierFee {

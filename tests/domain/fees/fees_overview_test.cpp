@@ -350,6 +350,31 @@ TEST_CASE(
   CHECK(charge("2027-03-10", "1, 2, 4, 5", { "Ano", "Ne" }) == "1; 2; 4");
 }
 
+TEST_CASE("bulk fees by the year of admission: about a list that is charged again is asked once, not for each price") {
+  FeeHouse house(R"(
+    delete from POPLATKY; update STUDIUM set SROKP = '2025' where SIDENT = 1; update STUDIUM set SROKP = '2026' where SIDENT = 2;
+    insert into POPCENY (FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CENA, MENA, OBDOBIPOPLATKU)
+      select '90010', to_char(CENA), 'XKURZ', '-', '-', '-', '-', '-', '-', CENA, 'CZK', 'R'
+        from (select 2025 CENA from DUAL union all select 2026 from DUAL))");
+  ShownMessages said({ "Ne" });
+  for (const char* asked : { "", "poplatek tohoto typu už má, vznikl 21.12.2026 (2025 CZK)." }) {
+    const QDate today = Clock().date();
+    BulkFeeRun run({ .Type = "XKURZ",
+                     .Origin = today,
+                     .Due = today,
+                     .Year = "2026",
+                     .VariableSymbol = "58",
+                     .SpecificSymbol = "7",
+                     .ByAdmissionYear = true });
+    for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT < 3 order by SIDENT"))
+      run.Generate(study);
+    const QString questions = QString::fromStdString(said.Take());
+    CHECK(questions.count("Mají další dostat") == (*asked ? 1 : 0));
+    CHECK(questions.contains(asked));
+    CHECK(house.All("select PIDENT, CASTKA from POPLATKY order by 1") == "1|2025; 2|2026");
+  }
+}
+
 TEST_CASE("bulk fees by the numbers of students: who has none is asked about, and who has left is named") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '30.06.2026' where SIDENT = 1");
   InstallationCode = Settings().InstallationC;
