@@ -402,7 +402,7 @@ void TFPoprezkum::ApplyDecision(QStringList& notes) {
   const QString kind = QPrezkum["ROZREKTORA"].Text();
   if (!decides_ || kind.isEmpty()) return;
   if (QPrezkum["DROZHODNUTI"].IsNull()) {
-    notes << "Rozhodnutí nemá datum, a proto zatím poplatek nezměnilo.";
+    notes << "Rozhodnutí nemá datum, a proto se poplatek nezměnil.";
     return;
   }
   const int id = QPrezkum["POPID"].AsInt();

@@ -144,7 +144,7 @@ TEST_CASE("fee balance: a decision without its date does not act yet, and says s
     request["RRSNIZENO"].Set("2000");
   });
   CHECK(house.Fee(10, "ACASTKA") == "5000");
-  CHECK(said.Take() == "Rozhodnutí nemá datum, a proto zatím poplatek nezměnilo.");
+  CHECK(said.Take() == "Rozhodnutí nemá datum, a proto se poplatek nezměnil.");
   const int request = house.Value("select max(ID) from POPREZKUM").toInt();
   WorkInReview(10, request, [](Dataset& request) { request["DROZHODNUTI"].Set("21.12.2026"); });
   CHECK(house.Fee(10, "ACASTKA") == "2000");
