@@ -62,6 +62,16 @@ static Wording Obstacle(const RunningEnrolment& run, const EnrolmentLine& line, 
   return Wording{ "už povoleno plnění v %1%2", "fulfilment already allowed in %1%2" }.Arg(exam.MovedTo, semester);
 }
 
+// He may try again in the summer what he has failed in the winter, and nothing before.
+static Wording WhyNotInBothSemesters(const RunningEnrolment& run, const EnrolmentLine& line, const ExamLine& exam) {
+  if (exam.Year != run.Year && exam.MovedTo != run.Year) return {};
+  const Wording enrolled{ "už zapsán v %1", "already registered in %1" };
+  if (IsOnceAYear(run, line.Subject))
+    return Wording{ "smí se zapsat jednou ročně, ", "can be registered once a year only, and " } + enrolled;
+  const bool goesOn = exam.Year == run.Year && exam.Fulfilment == 'N' && exam.Semester >= DueSemester(run.Year);
+  return goesOn && !line.Subject.Repeatable ? enrolled : Wording();
+}
+
 static void CheckFulfilledBefore(RunningEnrolment& run, const ExamLine& exam, EarlierEnrolments& earlier) {
   if (IsLifelongWithoutLimits(run) || (run.StudyKind == 'D' && run.Rules.pmPGSZapsatOpakovane)) {
     earlier.Counted = 0;
@@ -83,10 +93,8 @@ EarlierEnrolments CheckEarlierEnrolments(RunningEnrolment& run, const EnrolmentL
                  run.Batch ? obstacle : Wording{ "nezapíše se, ", "will not be registered, " } + obstacle);
       return { .Reported = true };
     }
-    if (run.FullCheck && IsOnceAYear(run, line.Subject) && (exam->Year == run.Year || exam->MovedTo == run.Year)) {
-      const Wording text{ "smí se zapsat jednou ročně, už zapsán v %1",
-                          "can be registered once a year only, and already registered in %1" };
-      run.Report(Finding::Objection, text.Arg(TermOf(*exam)));
+    if (const Wording why = run.FullCheck ? WhyNotInBothSemesters(run, line, *exam) : Wording(); !why.IsEmpty()) {
+      run.Report(Finding::Objection, why.Arg(TermOf(*exam)));
       earlier.Reported = true;
     }
     ++earlier.Total;

@@ -73,6 +73,11 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
     { Failed("A A A") + "update PARAMS set PAZKMAXZAPIS = '9'", "A", "A4", "A4", "" },
     { Failed("A") + set("VSEMZAC = '3'"), "A", "A2 A3", "A2",
       "v tomto zápise je překročen max. počet zapisů předmětu (2)" },
+    { Failed("A", { { "ZSKR", "2026" }, { "ZSEM", "2" } }) + set("VSEMZAC = '3'"), "A", "A2", "",
+      "už zapsán v 2026/2" },
+    { Failed("A", { { "ZSKR", "2026" } }) + set("VSEMZAC = '3'") +
+          "update PARAMS set PAAKTSEM = '2', PAZKMAXZAPIS = '9'",
+      "A", "A3", "A3", "!nezapíše se, už zapsán v 2026/1" },
     { Failed("A", { { "ZSKR", "2024" } }) + Block("A", "A") + "update PARAMS set PAZKZAPISHNEDP = 'T'", "A", "A2", "",
       "nezapisuje v bezprostředně následujícím ročníku a předmět byl mezitím vyučován" },
     { Failed("A", { { "ZSKR", "2024" }, { "ZSKR2", "2025" } }) + Block("A", "A") +
