@@ -82,7 +82,7 @@ void TFPopEdit::FollowPaidDate(const QString& instalment) {
     if (KeepsPaymentLinks() && OwedOf(QPop) > 0) Fee("UHRAZENO").Set(Fee("ACASTKA").Value());
     return;
   }
-  if (state.Text() != "Z") return;
+  if (!IsOneOf(state.Text(), "SZ")) return;
   state.Set("S");
   TakeBackPaid();
   if (!KeepsPaymentLinks()) return;

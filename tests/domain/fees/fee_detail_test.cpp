@@ -705,6 +705,14 @@ TEST_CASE(
   CHECK(house.Fee(10) == "F|Z|400");
   enter("");
   CHECK(house.Fee(10) == "S|S|0");
+  enter("1.12.2026");
+  {
+    Generic window({ .Fee = 10, .Editable = true });
+    window.QPop["SP1STAV"].Set("S");  // where it can be chosen, it may be put back before the day
+    window.Enter(window.DBaSplaceno, "");
+    CHECK(window.Accepted());
+    CHECK(house.Fee(10) == "S|S|0");
+  }
   Generic atOnce({ .Fee = 10, .Editable = true });
   for (const char* day : { "1.12.2026", "" }) atOnce.Enter(atOnce.DBaSplaceno, day);
   CHECK(atOnce.Accepted());
