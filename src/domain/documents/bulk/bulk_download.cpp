@@ -38,7 +38,6 @@ class Download {
   QString Statement() const;
   void Take(Dataset& row, const Addressee& person);
   void Merge(const QByteArray& file, Dataset* dividedBy = nullptr);
-  static QString DoubtAbout(const OutgoingDocument& document, const QDate& made);
   void AskWhetherPosted() const;
 
   const BulkDownload& given_;
@@ -169,7 +168,7 @@ void Download::Take(Dataset& row, const Addressee& person) {
   count_ += !duplicate.isEmpty() || !original.isEmpty();
 }
 
-QString Download::DoubtAbout(const OutgoingDocument& document, const QDate& made) {
+QString DoubtAboutPosting(const OutgoingDocument& document, const QDate& made) {
   if (const QString why = WhyOutdated(document); !why.isEmpty()) return "písemnost už neodpovídá skutečnosti, " + why;
   if (NamesFormerAddress(document)) return "adresa se od vytvoření písemnosti změnila";
   const bool old = WorksOnStudies() && made < Clock().date().addMonths(-3);  // it may have been posted then
@@ -186,7 +185,7 @@ void Download::TakeDocumentsOf(const Addressee& person) {
       Take(row, person);
       if (given_.What != DownloadOf::Undelivered) continue;  // these are printed, and posted by hand
       const OutgoingDocument document = ReadOutgoingDocument(row["ID"].AsInt());
-      if (const QString doubt = DoubtAbout(document, row["KDY"].AsDay()); !doubt.isEmpty())
+      if (const QString doubt = DoubtAboutPosting(document, row["KDY"].AsDay()); !doubt.isEmpty())
         notes_ << person.Line() + " : " + doubt;
       else if (IsOwnDocument(row) && CountsWhenPosted(document.Type))
         ready_ << document.Id;

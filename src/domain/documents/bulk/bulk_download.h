@@ -2,6 +2,7 @@
 #pragma once
 
 class Dataset;
+struct OutgoingDocument;
 
 enum class DownloadOf { Undelivered, Delivered, Receipts };
 struct BulkDownload {
@@ -10,3 +11,7 @@ struct BulkDownload {
   bool Warn = true;  // about a long list
 };
 void BulkDownloadDocuments(Dataset& list, const BulkDownload& download);
+
+// Why a stored document that nobody has dispatched should be looked at before it is posted by hand; empty = it is
+// right.
+QString DoubtAboutPosting(const OutgoingDocument& document, const QDate& made);

@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
+#include "domain/documents/bulk/bulk_download.h"
 #include "domain/documents/bulk/document_list_walk.h"
 #include "domain/documents/bulk/document_type_choice.h"
 #include "domain/documents/delivery/code_list_texts.h"
@@ -198,14 +199,17 @@ void TMenuActions::HromadnyExport(TComponent* sender) {
   const std::optional<QString> folder = ChooseFolder("Vyberte složku pro export: " + item->Caption().remove('&'));
   if (!folder) return;
   const bool calls = WorksOnStudies() && IsCallDocument(item->Hint);
-  const QString stored = QString(R"(
-      select d.TYPSOUBORU, d.DOCYID, %1 SVID from DORUCOVANI d, DOCY y
+  const QString stored =
+      QString(R"(
+      select d.ID, d.KDY, d.TYPSOUBORU, d.DOCYID, %1 SVID,
+             case when d.DATUMODESLANI is null and d.DATUMVYPRAVENI is null and not %5 then 'A' end WAITS
+        from DORUCOVANI d, DOCY y
        where d.%2IDENT = :IDENT and d.TYPSOUBORU in (%3) and y.DOCID = d.DOCYID and y.DOCUMENT is not null and %4
        order by d.ID desc)")
-                             .arg(calls ? "d.POZNAMKA" : "d.ID", AgendaLetter(), QuoteList(item->Hint),
-                                  calls ? CallInForce("d") : NotCancelled("d"));
+          .arg(calls ? "d.POZNAMKA" : "d.ID", AgendaLetter(), QuoteList(item->Hint),
+               calls ? CallInForce("d") : NotCancelled("d"), WorksOnApplications() ? PostedInFormerYear("d") : "1 = 0");
   bool found = false;
-  QStringList failures;
+  QStringList failures, doubts;
   const DocumentWalkEnd end =
       WalkDocumentList(*DocumentActionList, { "Hromadný export písemností" }, [&](const Addressee& person) {
         for (Dataset& row : Rows(stored, { { "IDENT", person.Ident } })) {
@@ -218,12 +222,15 @@ void TMenuActions::HromadnyExport(TComponent* sender) {
           } catch (const Error&) {
             failures << person.Line() + " : Nepodařilo se vytvořit soubor";
           }
+          if (!row["WAITS"].AsFlag()) continue;
+          const QString doubt = DoubtAboutPosting(ReadOutgoingDocument(row["ID"].AsInt()), row["KDY"].AsDay());
+          if (!doubt.isEmpty()) doubts << person.Line() + " : " + doubt;
         }
       });
   ShowWalkReport(
       { .Nothing = found ? "" : "Nebyla nalezena žádná požadavaná písemnost pro export, PDF dokument nebyl vytvořen",
-        .FailuresTitle = "Seznam neúspěšných exportů " + PersonsWord() + " :",
-        .Failures = failures,
+        .FailuresTitle = doubts.isEmpty() ? "Seznam neúspěšných exportů " + PersonsWord() + " :" : "Export byl ukončen",
+        .Failures = failures + doubts,
         .Done = "Export byl ukončen" },
       end);
 }

@@ -1154,6 +1154,9 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
   REQUIRE(exported.size() == 5);
   CHECK(exported[3] == "ROZS-4_D-" + office.Row(4, "DOCYID") + "_S-4_Modelova Dita.PDF");
   CHECK(ReplaceExportedDocument({ .FilePath = folder.filePath(exported[3]), .DocType = "ROZS" }) == "");
+  said.Take();
+  office.Click(TMenuActions::HromadnyExport, "INFOS");  // the same check as before the download
+  CheckSays(said.Take(), "1 - Vzorný Adam : písemnost je ze dne 27.12.2025");
 }
 
 TEST_CASE("a reference number is reserved once for a type that is not repeatable") {
