@@ -62,14 +62,15 @@ static Wording Obstacle(const RunningEnrolment& run, const EnrolmentLine& line, 
   return Wording{ "už povoleno plnění v %1%2", "fulfilment already allowed in %1%2" }.Arg(exam.MovedTo, semester);
 }
 
-// He may try again in the summer what he has failed in the winter, and nothing before.
+// He may try again in the summer what he has failed in the winter, and nothing before. A generation for a list leaves
+// it out itself, unless he has asked for it.
 static Wording WhyNotInBothSemesters(const RunningEnrolment& run, const EnrolmentLine& line, const ExamLine& exam) {
   if (exam.Year != run.Year && exam.MovedTo != run.Year) return {};
   const Wording enrolled{ "už zapsán v %1", "already registered in %1" };
   if (IsOnceAYear(run, line.Subject))
     return Wording{ "smí se zapsat jednou ročně, ", "can be registered once a year only, and " } + enrolled;
   const bool goesOn = exam.Year == run.Year && exam.Fulfilment == 'N' && exam.Semester >= DueSemester(run.Year);
-  return goesOn && !line.Subject.Repeatable ? enrolled : Wording();
+  return goesOn && !run.Batch && !line.Subject.Repeatable ? enrolled : Wording();
 }
 
 static void CheckFulfilledBefore(RunningEnrolment& run, const ExamLine& exam, EarlierEnrolments& earlier) {

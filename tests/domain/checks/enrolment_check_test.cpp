@@ -73,7 +73,7 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
     { Failed("A A A") + "update PARAMS set PAZKMAXZAPIS = '9'", "A", "A4", "A4", "" },
     { Failed("A") + set("VSEMZAC = '3'"), "A", "A2 A3", "A2",
       "v tomto zápise je překročen max. počet zapisů předmětu (2)" },
-    { Failed("A", { { "ZSKR", "2026" }, { "ZSEM", "2" } }) + set("VSEMZAC = '3'"), "A", "A2", "",
+    { Failed("A", { { "ZSKR", "2026" }, { "ZSEM", "2" } }) + set("VSEMZAC = '3'"), "A", "A2", "A2",
       "už zapsán v 2026/2" },
     { Failed("A", { { "ZSKR", "2026" } }) + set("VSEMZAC = '3'") +
           "update PARAMS set PAAKTSEM = '2', PAZKMAXZAPIS = '9'",
