@@ -327,7 +327,7 @@ void TFPopEdit::Store(QStringList& notes) {
     SetIfEmpty("SP1SPLATNOST", Fee("VZNIK").Value());
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
   }
-  const bool newState = !isNew_ && Fee("STAV").Changed(), balances = changes({ "CASTKA", "UHRAZENO" });
+  const bool newState = !isNew_ && changes({ "STAV", "SP1STAV" }), balances = changes({ "CASTKA", "UHRAZENO" });
   const bool newTerms = changes({ "ACASTKA", "ASPLATNOST", "UHRAZENO", "SP1SPLACENO" });
   const QString state = Fee("STAV").Text(), paymentBefore = PaymentOfApplication();
   PostFee();
