@@ -348,6 +348,7 @@ void TakeApplication(InboxMatter& matter) {
           : Value("select max(ORODC) from OSOBA where OIDOS = :ID", { { "ID", document.PersonNumber } }).toString();
   const bool begun = NovaPrihlaska({ .FilingOffice = FilingOfficeApplication{ .Document = document.Id,
                                                                               .Barcode = document.Barcode,
+                                                                              .Received = document.Created.date(),
                                                                               .BirthNumber = birthNumber,
                                                                               .Sender = document.Sender,
                                                                               .Files = document.Files } });

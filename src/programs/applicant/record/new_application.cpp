@@ -141,7 +141,8 @@ void Entry::FillFromWeb(const QStringList& lines) {
 
 void Entry::FillOnPaper(const QString& field) {
   field.isEmpty() ? row_["UFAK"].Set(f_.DefaultFaculty) : TakeFieldParameters(field);
-  row_["UDPRIHL"].Set(Clock().date());
+  const QDate received = source_.FilingOffice ? source_.FilingOffice->Received : QDate();
+  row_["UDPRIHL"].Set(received.isValid() ? received : Clock().date());
   if (RoleReferent.isEmpty()) row_["UREF"].Set(LastApplicationPresets.Referent);
   if (Now("UREF").isEmpty() && !field.isEmpty()) row_["UREF"].Set(GetFdoparamColumnById("FDUREF", field));
   QueryRows newest =

@@ -7,6 +7,7 @@
 struct FilingOfficeApplication {
   SpslId Document = {};
   QString Barcode = {}, ReferenceNumber = {};
+  QDate Received = {};
   QString BirthNumber = {};  // of a sender who is known
   std::optional<InboxPerson> Sender = {};
   std::vector<FilingOfficeFile> Files = {};

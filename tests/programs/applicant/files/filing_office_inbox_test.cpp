@@ -490,8 +490,9 @@ TEST_CASE("filing office: an application begins a new one, which gets its file a
   CHECK(office.Press("P1", "btnPrevzit") == "P1 - Převzetí záznamu ukončeno.");
   LastApplicationPresets = {};
   CHECK(office.House
-            .Rows(R"(select OPRIJMENI, OJMENO, USPIS, UPSPSLPODID, UPPAPLIKACE from PRIHLASKA, OSOBA, UPPRILOHA
+            .Rows(R"(select OPRIJMENI, OJMENO, USPIS, UPSPSLPODID, UPPAPLIKACE, to_char(UDPRIHL, 'DDMM')
+                       from PRIHLASKA, OSOBA, UPPRILOHA
                       where UIDENT > 804 and UCJ is not null and OIDENT = UOIDENT and UPUIDENT = UIDENT)")
-            .join('/') == "Černá|Eva|O|P1|PRIHL");
+            .join('/') == "Černá|Eva|O|P1|PRIHL|1812");  // received three days ago
   CHECK_FALSE(office.Waits("P1"));
 }
