@@ -174,7 +174,7 @@ void TFPisemnosti::MyRefreshQuery(const QString& idPisemnost) {
   if (!Person) return;
   KeptPlace place(qDorucovani, "PISID");
   SyncDorucovani(Person->Ident, idPisemnost);
-  if (Column("ID") != idPisemnost) place.Return();
+  if (idPisemnost.isEmpty() || Column("ID") != idPisemnost) place.Return();  // a call without a letter has no ID
 }
 
 void TFPisemnosti::RefreshData(int call) {

@@ -74,7 +74,8 @@ TEST_CASE(
 
 TEST_CASE("documents tab: who deletes two documents in a row, or sends two under a filter, does not mean the oldest") {
   for (const bool sends : { false, true }) {
-    TestHouse house(kDocumentStudies);
+    TestHouse house(kDocumentStudies + R"(;
+      insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDT) values (7, 901, 'VYZVY', date '2020-01-01'))");
     WebApplicationStandIn web(house.File());
     for (const int id : { 1, 2, 3 }) StoreDelivery(id, "SDELSZ", PdfSaying("a"), kOfEva + ", KDY = sysdate - 9 + ID");
     RunningWindow window({ "Ano" });
