@@ -424,7 +424,9 @@ void ClearEnrolmentDatesForInterruption(const EditedStudy& study) {
       row["SDNZAPIS"].Clear();
   }
   if (study.New || Before("SSKR") == Now("SSKR") || study.OldState != "P" || Now("SSTAV") == "P") return;
+  // Of the former year. Whoever comes back enrols for the new one before its semester begins.
   for (const char* column : kEnrolments) {
-    if (!row[column].IsNull() && row[column].AsDate() < row["SDSTAV"].AsDate()) row[column].Clear();
+    if (!row[column].Changed() && !row[column].IsNull() && row[column].AsDate() < row["SDSTAV"].AsDate())
+      row[column].Clear();
   }
 }

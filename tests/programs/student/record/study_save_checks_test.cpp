@@ -268,6 +268,11 @@ TEST_CASE("save of a study: columns that follow from the others") {
       "SDZAPIS = date '2025-09-14'",
       { { "SSTAV", "S" }, { "SSKR", 2026 }, { "SDSTAV", "1.10.2026" }, { "SDOSTAV", "" } },
       { { "SDZAPIS", "" }, { "SPSTAV", "" } } },
+    { "back from an interruption, enrolled before the semester",
+      "SSTAV = 'P', SPSTAV = '1', SSKR = 2025, SDSTAV = date '2025-12-01', SDOSTAV = date '2026-09-30', "
+      "SDZAPIS = date '2025-09-14'",
+      { { "SSTAV", "S" }, { "SSKR", 2026 }, { "SDSTAV", "1.10.2026" }, { "SDOSTAV", "" }, { "SDZAPIS", "10.9.2026" } },
+      { { "SDZAPIS", "10.09.2026" } } },
     { "no next state",
       "SNSTAV = 'S', SNROC = 3, SDNSTAV = date '2027-10-01', SDNZAPIS = date '2027-09-14'",
       { { "SNSTAV", "" } },
