@@ -147,7 +147,6 @@ static Event StateExit(const char* column, QChar& old) {
     if (ends && !hadEnded) SetArchiveNames(f.QStud1);
     if (!ends && hadEnded) ClearArchiveNames(f.QStud1);
     if (now != before) MarkRequired(f, RequiredInStudy());
-    if (now != before) MarkRequired(f, RequiredInStudy());
     again.dismiss();
   };
 }
