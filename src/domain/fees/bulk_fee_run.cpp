@@ -6,7 +6,6 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
-#include "domain/fees/charged_before.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -327,4 +326,16 @@ void BulkFeeRun::Generate(Dataset& record) {
     HadErrors = true;
     Log << "   chyba při vkládání poplatku: " + JoinLines(error.Text);
   }
+}
+
+QString BulkFeeRun::Summary() const {
+  QString doubts;
+  if (Doubtful) doubts = QString("Podobný poplatek už měli: %1. ").arg(Doubtful);
+  if (Leaving) doubts += QString("Přerušují nebo končí, nebo o to požádali: %1. ").arg(Leaving);
+  if (OtherPrice) doubts += QString("Podle ceníku je pro jejich studium jiná částka: %1. ").arg(OtherPrice);
+  if (Removed) doubts += QString("Stejný poplatek jim byl dříve odstraněn nebo zneplatněn: %1. ").arg(Removed);
+  if (OnlyVoid) doubts += QString("Stejný poplatek mají neplatný, a další nedostali: %1. ").arg(OnlyVoid);
+  if (!doubts.isEmpty()) doubts += "Zkontrolujte je, v záznamu mají slovo POZOR. ";
+  if (Had) doubts += QString("Stejný poplatek už měli, a další nedostali: %1.").arg(Had);
+  return doubts;
 }

@@ -33,6 +33,7 @@ class BulkFeeRun {
 
   explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
   void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols
+  QString Summary() const;         // of those to look at, and of those who had it; mostly empty
 
  private:
   bool FindSymbols(Dataset& record, BulkFeeEntries& fee, const QString& year);

@@ -60,6 +60,7 @@ struct TFPopHrom : TVanteroForm {
   BulkFeeEntries ReadEntries();
   void Generate();
   void SetRunning(bool running);
+  QString Remarks();
 
   bool interrupted_ = false;
   QStringList takenFor_;  // the inputs for which the entries came from the price list
@@ -326,9 +327,8 @@ void TFPopHrom::SetRunning(bool running) {
   BPrerusit.SetEnabled(running);
 }
 
-void TFPopHrom::Generate() {
-  if (!CheckEntries()) return;
-  BulkFeeRun run(ReadEntries());
+// What is easily entered for another year than was meant, a line for each.
+QString TFPopHrom::Remarks() {
   const bool fromPriceList = !takenFor_.isEmpty();
   const QString listed =
       cbSkRok.Data(cbSkRok.ItemIndex()).toString();  // at first the newest one, perhaps the next year
@@ -357,7 +357,13 @@ void TFPopHrom::Generate() {
     const QDate day = EnteredDate(*edit).date();
     if (IsLongOver(day)) remark += over + DateToText(day) + ".\r\n";
   }
-  const QString question = remark + "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
+  return remark;
+}
+
+void TFPopHrom::Generate() {
+  if (!CheckEntries()) return;
+  BulkFeeRun run(ReadEntries());
+  const QString question = Remarks() + "Opravdu chcete zapsat vyfiltrovaným studentům (%1)\r\nzvolený poplatek";
   if (!AskYesNo(question.arg(BulkRecords.Count()), true)) return;
   SetRunning(true);
   Attempt([&] {
@@ -371,15 +377,7 @@ void TFPopHrom::Generate() {
   BZmiz.SetFocus();
   ForgetTyping();
   if (run.HadErrors) ShowMsg("Při generování se vyskytly chyby viz záznam z průběhu generování.");
-  QString doubts;
-  if (run.Doubtful) doubts = QString("Podobný poplatek už měli: %1. ").arg(run.Doubtful);
-  if (run.Leaving) doubts += QString("Přerušují nebo končí, nebo o to požádali: %1. ").arg(run.Leaving);
-  if (run.OtherPrice) doubts += QString("Podle ceníku je pro jejich studium jiná částka: %1. ").arg(run.OtherPrice);
-  if (run.Removed) doubts += QString("Stejný poplatek jim byl dříve odstraněn nebo zneplatněn: %1. ").arg(run.Removed);
-  if (run.OnlyVoid) doubts += QString("Stejný poplatek mají neplatný, a další nedostali: %1. ").arg(run.OnlyVoid);
-  if (!doubts.isEmpty()) doubts += "Zkontrolujte je, v záznamu mají slovo POZOR. ";
-  if (run.Had) doubts += QString("Stejný poplatek už měli, a další nedostali: %1.").arg(run.Had);
-  if (!doubts.isEmpty()) ShowMsg(doubts);
+  if (const QString summary = run.Summary(); !summary.isEmpty()) ShowMsg(summary);
   ShowTextList({ .Lines = run.Log,
                  .Caption = "Průběh hromadného generování " + CBtyp.Text(),
                  .Width = 500,

@@ -94,13 +94,14 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee) {
     if (IsSplitFrom(had.Type, fee.Type)) std::tie(had.Type, had.Amount) = std::tie(fee.Type, fee.Amount);
     // The next run of a course is listed with last year's participants.
     const bool ofOtherYear = WorksOnApplications() && had.Year != fee.Year;
-    if (had.Type != fee.Type || !(IsForSameTime(had, fee) || ofOtherYear)) continue;
+    const bool same = IsSameFee(had, fee);
+    if (had.Type != fee.Type || !(same || IsForSameTime(had, fee) || ofOtherYear)) continue;
     const QString state = row["STAV"].Text();
     const bool ofOtherStudy = row["OTHERSTUDY"].AsFlag();  // that he pays once is not certain
     if (IsOneOf(state, "NXVO") && !row["LETOFF"].AsFlag()) {
       earlier.OnlyVoid |= IsAlike(had, fee) && state != "O";
       earlier.Removed |= HasSamePrice(had, fee);  // else it was void for that
-    } else if (IsSameFee(had, fee) && !ofOtherStudy) {
+    } else if (same && !ofOtherStudy) {
       return { .HasIt = true };
     } else {
       const QString otherPrice = HasSamePrice(had, fee) ? QString() : MoneyText(had.Amount) + " " + had.Currency;

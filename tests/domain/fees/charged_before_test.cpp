@@ -84,10 +84,10 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
         ofDay(had, october), ofDay(now, october.addDays(30));
       },
       Same },
-    { "recognition of education, for days after those of the first list",
+    { "recognition of education, for the next semester",
       [&](auto& had, auto& now) {
         had.Type = now.Type = "XNOSTRI";
-        now.From = summerBegins, now.Until = march;
+        ofSummer(now);
       },
       Same },
     { "by hand in October, and the list of the next semester",
