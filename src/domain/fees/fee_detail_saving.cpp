@@ -169,8 +169,10 @@ void FeeDetailWindow::PostFee() {
 // The states follow what is paid. Says so when the clerk has chosen another one.
 void FeeDetailWindow::Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes) {
   FollowTerms(FeeId(), before, notes);
-  const QString state = LockedFee(FeeId())["STAV"].Text();
-  if (state == chosenState || !IsOneOf(chosenState, "SF")) return;
+  QueryRows fee = LockedFee(FeeId());
+  const QString state = fee["STAV"].Text(), payment = Fee("SP1STAV").Text();
+  const bool asChosen = state == chosenState && (payment.isEmpty() || payment == fee["SP1STAV"].Text());
+  if (asChosen || !IsOneOf(chosenState, "SF")) return;
   if (state == "F" && loadedState_ == "F") {
     notes
         << "Poplatek je celý uhrazen, a proto zůstal vyřízený. Otevře se, až když se zruší párování jeho plateb nebo ručně zapsaná úhrada.";

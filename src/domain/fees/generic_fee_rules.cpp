@@ -55,8 +55,7 @@ void TFPopEdit::FillPrice() {
 
 void TFPopEdit::CancelPairing(const TComponent* button) {
   if (!AskYesNo("Opravdu zrušit spárování u této splátky/tohoto poplatku", true)) return;
-  const bool keepsLinks =
-      AtUniversity() || AtInstallation(Settings().InstallationB) || AtInstallation(Settings().InstallationC);
+  const bool keepsLinks = KeepsPaymentLinks();
   if (!keepsLinks) Fee(button == &bZrus2 ? "SP2BANID" : "SP1BANID").Clear();
   if (!keepsLinks && button != &bZrusX) return;
   Fee("STAV").Set("S");

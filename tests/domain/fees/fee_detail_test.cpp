@@ -680,9 +680,11 @@ TEST_CASE("generic fee detail: a chosen state follows what was paid, and the cle
   InstallationCode = Settings().InstallationC;
   for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XKOPIE", "400");
   house.Run("update POPLATKY set STAV = 'F', SP1STAV = 'Z', UHRAZENO = 400, DUHRAZENO = sysdate where ID = 11");
-  for (const auto& [fee, state, stays] : { std::tuple(10, "F", "zůstal otevřený"), { 11, "S", "zůstal vyřízený" } }) {
+  for (const auto& [fee, column, state, stays] : { std::tuple(10, "STAV", "F", "zůstal otevřený"),
+                                                   { 11, "STAV", "S", "zůstal vyřízený" },
+                                                   { 11, "SP1STAV", "S", "zůstal vyřízený" } }) {
     Generic window({ .Fee = fee, .Editable = true });
-    window.QPop["STAV"].Set(state);
+    window.QPop[column].Set(state);
     CHECK(window.Accepted());
     CHECK(said.Take().find(stays) != std::string::npos);
   }
