@@ -44,10 +44,10 @@ class ChosenRow {
 
 // Symbols that several people pay under, as for a course, do not tell whose fee is meant.
 inline void AskAboutUnchosenRows(ChosenRow& fee, ChosenRow& payment, Dataset& fees, Dataset& payments) {
-  const bool isMeant = !fees["SPECSYMB"].IsNull() && fees["SPECSYMB"].Text() == payments["SPEC_SMB"].Text() &&
-                       fees["VARS"].Text() == payments["VAR_SMB"].Text() &&
-                       !OnlyPayerOf(PaymentKeyOf(payments)).isEmpty();
-  if (isMeant || (fee.IsChosen() && payment.IsChosen())) return;
+  if (fee.IsChosen() && payment.IsChosen()) return;
+  const bool fits =
+      fees["SPECSYMB"].Text() == payments["SPEC_SMB"].Text() && fees["VARS"].Text() == payments["VAR_SMB"].Text();
+  if (fits && !OnlyPayerOf(PaymentKeyOf(payments)).isEmpty()) return;
   const bool searched = fee.IsSearched() && payment.IsSearched();
   const QString question = QString(searched ? "Po minulém párování stojí seznam na jiném řádku."
                                             : "Podle zadaných hodnot se ještě nehledalo.") +

@@ -155,6 +155,21 @@ Where TFParovaniVQ::PaymentFilters() {
   return where;
 }
 
+// Whether they were taken out of pairing, and how much of them is used.
+Where TFParovaniVQ::OfKindAndUse() {
+  const int kind = rgDruhPlatby.ItemIndex();
+  const QString marked = "exists (select 1 from FISNEPAROVAT where FNID = KEY_ID and FNFAKULTA = KEY_FAK";
+  const QString unused = "abs(USED) < abs(CASTKA)", usedUp = "USED = " + kSignedAmount;
+  Where where = kind == Normal    ? "not " + marked + ")"
+                : kind == Settled ? marked + " and FNTYP = 'V')"
+                                  : marked + " and FNTYP in ('N', 'Z'))";
+  AddCondition(where, QStringList{ unused, usedUp }.value(rgJakePlatby.ItemIndex()));
+  AddCondition(where, AnyTicked({ { &cbPlatbyNepouzite, "USED = 0" },
+                                  { &cbPlatbyCastecnePouzite, unused + " and USED <> 0" },
+                                  { &cbPlatbyPlnePouzite, usedUp } }));
+  return where;
+}
+
 // ---- the lists
 
 void TFParovaniVQ::OpenFees(Search search, bool ofPayment) {
@@ -253,9 +268,6 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
   fee_.Keep();
   if (ofFee) rgDohledej.SetItemIndex(Nothing);
   const int kind = ofFee ? Normal : rgDruhPlatby.ItemIndex();
-  const QString marked = "exists (select 1 from FISNEPAROVAT where FNID = KEY_ID and FNFAKULTA = KEY_FAK";
-  const QString unused = "abs(USED) < abs(CASTKA)";
-  const QString usedUp = "USED = " + kSignedAmount;
   Where where = WithoutForeignPayments(cbPouzeNIP.Checked());
   if (ofFee) {
     AddCondition(where, { R"(KEY_FAK in (:OF_PAYER, :INSTALLATION) and exists (
@@ -264,13 +276,7 @@ void TFParovaniVQ::OpenPayments(bool ofFee) {
                             { "OF_PAYER", QPoplatky["FAK"].Text() },
                             { "INSTALLATION", InstallationCode } } });
   } else {
-    AddCondition(where, kind == Normal
-                            ? "not " + marked + ")"
-                            : marked + (kind == Settled ? " and FNTYP = 'V')" : " and FNTYP in ('N', 'Z'))"));
-    AddCondition(where, QStringList{ unused, usedUp }.value(rgJakePlatby.ItemIndex()));
-    AddCondition(where, AnyTicked({ { &cbPlatbyNepouzite, "USED = 0" },
-                                    { &cbPlatbyCastecnePouzite, unused + " and USED <> 0" },
-                                    { &cbPlatbyPlnePouzite, usedUp } }));
+    AddCondition(where, OfKindAndUse());
   }
   if (cbJenVQplatby.Checked()) AddCondition(where, OfOwnFaculty());
   const auto search = Search(rgDohledej.ItemIndex());

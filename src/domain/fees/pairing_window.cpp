@@ -288,9 +288,9 @@ void TFParovaniVQ::Prepare(const QString& feeId, bool modal) {
   FillFeeTypeSymbols(cbVars);
   cbMena.SetItems({ "" });
   for (Dataset& currency : Rows("select KOD from CMENA order by KOD")) cbMena.Add(currency["KOD"].Text());
-  for (TList* list : std::initializer_list<TList*>{ &cbMena, &rgZdroj, &rgDruhPlatby }) list->SetItemIndex(0);
-  // Kept from the last fee, it would hide payments: of another sum, or without the symbol.
-  rgDohledej.SetItemIndex(Nothing);
+  // Kept from the last fee, they would hide payments: of another sum, or without the symbol.
+  for (TList* list : std::initializer_list<TList*>{ &cbMena, &rgZdroj, &rgDruhPlatby, &rgDohledej })
+    list->SetItemIndex(0);
   rgZdroj.SetEnabled(FeatureState(Feature::PairingOfOne) == "N");
   ShowSource();
   ShowPaymentKind();

@@ -90,6 +90,7 @@ struct TFParovaniVQ : TVanteroForm {
   void OpenPayments(bool ofFee = false);
   Where FeeFilters();
   Where PaymentFilters();
+  Where OfKindAndUse();
   Where Matching(Search search, bool feesWanted);
   QString BestFirst(Search search, bool feesWanted, Where& where);
   Where Containing(const QStringList& columns, QString text) const;

@@ -188,13 +188,16 @@ TEST_CASE("pairing: when a settled fee has left the list, the rest of the paymen
     clerk.Pair();
     CHECK(house.Links() == "1|10|300; 1|11|300");
   }
-  {  // but the next payment pays the next fee when it bears its symbols
-    for (const int fee : { 12, 13 }) house.AddFee(fee, 1, "XSAMO", "300");
-    for (const int payment : { 2, 3 }) house.AddPayment(payment, "300");
+  {  // but the next payment pays the next fee when it bears its symbols, perhaps a variable one alone
+    for (const int fee : { 12, 13, 17 }) house.AddFee(fee, 1, "XSAMO", "300");
+    for (const int payment : { 2, 3, 6 }) house.AddPayment(payment, "300");
+    house.Run(
+        "update POPLATKY set VARS = '10001', SPECSYMB = null where ID = 17;"
+        "update FISPRIJ set VAR_SMB = '10001', SPEC_SMB = null where ID = 6");
     Clerk clerk;
     clerk.Choose(2, 12);
-    for (int click = 0; click < 2; ++click) clerk.Pair();
-    CHECK(house.Links() == "1|10|300; 1|11|300; 2|12|300; 3|13|300");
+    for (int click = 0; click < 3; ++click) clerk.Pair();
+    CHECK(house.Links() == "1|10|300; 1|11|300; 2|12|300; 3|13|300; 6|17|300");
   }
   {  // unless several participants of a course owe theirs under the same ones
     for (const int fee : { 14, 15, 16 }) house.AddFee(fee, fee - 13, "XKURZ", "300");
@@ -203,7 +206,7 @@ TEST_CASE("pairing: when a settled fee has left the list, the rest of the paymen
     Clerk clerk;
     clerk.Choose(4, 14);
     for (int click = 0; click < 2; ++click) clerk.Pair();
-    CHECK(house.Links() == "1|10|300; 1|11|300; 2|12|300; 3|13|300; 4|14|300");
+    CHECK(house.Links() == "1|10|300; 1|11|300; 2|12|300; 3|13|300; 4|14|300; 6|17|300");
   }
 
   InstallationCode = Settings().InstallationD;
