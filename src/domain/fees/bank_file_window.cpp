@@ -218,10 +218,7 @@ void TFParovaniWQZ::Connect() {
   bNactiZDB.OnClick = [this](TComponent*) { LoadUnusedPayments(); };
   dsPlatby.OnDataChange = [this](Field*) { OpenCandidates(); };
   dsPoplatky.OnDataChange = [this](Field*) { ShowMarks(); };
-  cbBezCastky.OnClick = [this](TComponent*) {
-    for (Line& line : lines_) line.ChosenByHand = false;
-    Propose();
-  };
+  cbBezCastky.OnClick = [this](TComponent*) { Propose(); };
   bZmen.OnClick = [this](TComponent*) { ToggleMark(); };
   bUlozVse.OnClick = bUlozSparovane.OnClick = [this](TComponent* sender) { SaveAll(sender == &bUlozSparovane); };
   bSparujTed.OnClick = bVyrad.OnClick = [this](TComponent* sender) { SaveCurrent(sender == &bVyrad); };
@@ -358,8 +355,9 @@ void TFParovaniWQZ::ShowMarks() {
 void TFParovaniWQZ::ToggleMark() {
   Line& line = *Current();
   const int fee = QPoplatky["ID"].AsInt();
-  if (std::erase(line.Fees, fee) == 0) line.Fees.push_back(fee);
-  line.ChosenByHand = true;
+  const bool marks = std::erase(line.Fees, fee) == 0;
+  if (!std::exchange(line.ChosenByHand, true)) line.Fees.clear();  // the proposal was another one
+  if (marks) line.Fees.push_back(fee);
   ShowMarks();
 }
 
@@ -428,7 +426,10 @@ void TFParovaniWQZ::SaveCurrent(bool excluded) {
     return;
   PutFirst({ &line });
   BankPairing pairing{ .Candidates = &*candidates_, .Excluded = excluded };
-  if (!excluded) pairing.Fees = line.Fees.empty() ? std::vector{ QPoplatky["ID"].AsInt() } : line.Fees;
+  if (!excluded) {
+    pairing.Fees = line.Fees;
+    pairing.Fees.insert(pairing.Fees.begin(), QPoplatky["ID"].AsInt());  // the chosen one, before the marked ones
+  }
   QStringList notes;
   NoteSaved(line, SaveBankPayment(line.Payment, pairing), !excluded, notes);
   ShowNotes(notes);

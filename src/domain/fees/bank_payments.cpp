@@ -114,17 +114,14 @@ FeeCandidates::FeeCandidates() {
 }
 
 Where FeeCandidates::Of(const BankPayment& payment) const {
-  Where fees(kOpenFees + " and MENA = :MENA and PIDENT in (:STUDY", { { "MENA", payment.Currency }, { "STUDY", -1 } });
+  Where fees(kOpenFees + " and MENA = :MENA and PIDENT in (:STUDY",
+             { { "MENA", payment.Currency }, { "STUDY", -1 }, { "AMOUNT", SqlMoney(payment.Amount) } });
   for (const int study : studies_.values(payment.VariableSymbol)) {
     const QString name = "STUDY" + QString::number(fees.Values.size());
     fees.Text += ", :" + name;
     fees.Values[name] = study;
   }
-  fees.Text += ")";
-  if (ComparesAmounts) {
-    fees.Text += " and round(ACASTKA - nvl(UHRAZENO, 0), 2) = :AMOUNT";
-    fees.Values["AMOUNT"] = SqlMoney(payment.Amount);
-  }
+  fees.Text += ComparesAmounts ? ") and " + kOwesJustThat : ")";
   return fees;
 }
 
@@ -147,22 +144,15 @@ int FeeCandidates::Propose(const BankPayment& payment) const {
 }
 
 static std::vector<int> FeesToPay(const BankPayment& payment, const BankPairing& pairing) {
-  const auto candidates = Listed(pairing.Candidates->Of(payment));
+  std::vector<int> fees = pairing.Fees;
   // The person is that of a marked fee, even when another payment has settled that one meanwhile.
   const int person = Value("select SOIDENT from POPLATKY join STUDIUM on SIDENT = PIDENT where ID = :FEE",
-                           { { "FEE", pairing.Fees[0] } }, "Chyba selectu poplatku")
+                           { { "FEE", fees[0] } }, "Chyba selectu poplatku")
                          .toInt();
-  std::vector<int> marked;
-  std::vector<int> others;
-  for (const auto& [fee, owner] : candidates) {
-    if (std::ranges::find(pairing.Fees, fee) != pairing.Fees.end()) {
-      marked.push_back(fee);
-    } else if (owner == person) {
-      others.push_back(fee);
-    }
+  for (const auto& [fee, owner] : Listed(pairing.Candidates->Of(payment))) {
+    if (owner == person && std::ranges::find(fees, fee) == fees.end()) fees.push_back(fee);
   }
-  marked.insert(marked.end(), others.begin(), others.end());
-  return marked;
+  return fees;
 }
 
 // Returns how much of the offered amount the fee took.

@@ -24,7 +24,7 @@ class FeeCandidates {  // the open fees that a payment may be meant for
   bool ComparesAmounts = true;
 
   FeeCandidates();  // reads the numbers of all who owe something
-  // On POPLATKY joined with STUD, whose first fee by kCandidateOrder is the one to pay first.
+  // On POPLATKY joined with STUD, whose first fee by kCandidateOrder is the one to pay first. Binds :AMOUNT for both.
   Where Of(const BankPayment& payment) const;
   // That first fee. 0 when there is none, or when the symbol fits several persons: the clerk must choose then.
   int Propose(const BankPayment& payment) const;
@@ -32,11 +32,12 @@ class FeeCandidates {  // the open fees that a payment may be meant for
  private:
   QMultiHash<QString, int> studies_;  // by birth number, student's number and web number
 };
-inline const QString kCandidateOrder = "SP1SPLATNOSTR, ID";
+inline const QString kOwesJustThat = "round(ACASTKA - nvl(UHRAZENO, 0), 2) = :AMOUNT";
+inline const QString kCandidateOrder = "case when " + kOwesJustThat + " then 0 else 1 end, SP1SPLATNOSTR, ID";
 
 struct BankPairing {
   const FeeCandidates* Candidates = nullptr;
-  std::vector<int> Fees = {};  // these first; what is left goes to the other candidates of the same person
+  std::vector<int> Fees = {};  // in this order; what is left goes to the other candidates of the same person
   bool Excluded = false;       // no pairing, now or later
 };
 enum class Saved { Unpaired, Paired, Before };

@@ -99,6 +99,33 @@ TEST_CASE("bank file: loaded twice and beside a payment entered by hand, each pa
   CHECK(house.Fee(12) == "F|Z|1000");
 }
 
+TEST_CASE(
+    "bank file: of several fees of a student the one is paid that the payment settles, or that the clerk chooses") {
+  for (const char* button : { "bSparujTed", "bZmen" }) {
+    FeeHouse house;
+    ShownMessages said;
+    for (const int student : { 1, 2 }) {
+      house.AddFee(10 * student, student, "SDE", "12000");
+      house.AddFee(10 * student + 1, student, "XKURZ", "1500");
+    }
+    const ChosenFile file(("head\n" + CrownLine("01.12.2026", "1500", "26001") +
+                           CrownLine("01.12.2026", "700", "26002") + CrownLine("01.12.2026", "12000", "26001"))
+                              .toUtf8());
+    WorkInWindow(ShowBankFilePairing, [button](TForm& window) {
+      Part(window, "bNacti").Click();
+      Dataset& payments = *Part<DataGrid>(window, "sgPlatby").Data();
+      payments.GoTo(2);
+      Part(window, "bZmen").Click();  // that one is for something else
+      Part<TCheckBox>(window, "cbBezCastky").SetChecked(true);
+      payments.GoTo(1);
+      Part<DataGrid>(window, "dbgPoplatky").Data()->Next();
+      Part(window, button).Click();
+      Part(window, "bUlozSparovane").Click();
+    });
+    CHECK(house.Links() == "20261201000|11|1500; 20261201001|21|700");
+  }
+}
+
 TEST_CASE("bank file: a day that is exported again has its payments once, and a returned one pays nothing") {
   FeeHouse house;
   ShownMessages said;
