@@ -13,26 +13,29 @@ namespace {
 
 const QString kRunning = "SFAK = :FACULTY and Nvl(SFINANCE, '-') <> '11' and SSTAV not in ('A', 'Z', 'P', 'R', 'X')";
 const QString kCounts = "regexp_like(SETAPA, '^[2-9][0-9]$')";  // semesters; new students come with the stage 0
-const QString kStage = "case when " + kCounts + " then to_number(SETAPA) end";  // else null
+const QString kStage = "case when " + kCounts + " then to_number(SETAPA) end";                   // else null
+const QString kLastYear = "nvl((select nullif(MAXROC, 0) from FDOPARAM where FID = SFID), 99)";  // of the field
 
 // Who studies longer stays in the last year of his field: another one could not be saved. Whom the advance has left
 // behind goes up with it, or repeats the year.
 QString YearOfStage(const QString& stage) {
   return "case when SDRUH in ('B', 'N') and SSKR < (select max(PAAKTSKR) from PARAMS where PATAG = SFAK) then SROC "
          "else to_char(least(ceil((" +
-         stage + " - 20) / 2), nvl((select nullif(MAXROC, 0) from FDOPARAM where FID = SFID), 99))) end";
+         stage + " - 20) / 2), " + kLastYear + ")) end";
 }
-// Who repeats a year begins its stages again. Who has none yet enrolled after the last promotion, or came into a higher
-// year, as by a transfer: his year tells it, unless he begins with the summer semester.
+// The year of study tells it: the advance has decided who goes up, repeats, or takes after an interruption the semester
+// that he has left. Who studies longer than his field has years goes on counting, as does who began in summer.
 QString StageBefore(const QString& semester) {
   const QString first = semester.endsWith('2') ? "19" : "18", year = semester.left(4);
   return QString(R"(
     case when nvl(SETAPA, '0') = '0' and SROC = '1' and SDSTUPR >= date '%3-01-01' then 20
-         when regexp_like(SROC, '^[1-9]$') and (nvl(SETAPA, '0') = '0' or %4 and SSTAV = 'O' and SSKR = '%2')
+         when regexp_like(SROC, '^[1-9]$')
+              and (nvl(SETAPA, '0') = '0'
+                   or %4 and SSKR = '%2' and (SSTAV = 'O' or SROC < to_char(%5) and to_char(SDSTUPR, 'MM') > '06'))
            then %1 + 2 * to_number(SROC)
          when %4 then to_number(SETAPA)
          when nvl(SETAPA, '0') = '0' then 20 end)")
-      .arg(first, year, QString::number(year.toInt() + 1), kCounts);
+      .arg(first, year, QString::number(year.toInt() + 1), kCounts, kLastYear);
 }
 // A year of study that was put right by hand, and the stage forgotten, would be lost unnoticed.
 bool MayReplaceYears(const QString& faculty, const QString& newStage) {
@@ -104,7 +107,7 @@ void TFHromPovySem::LoadPromotionState() {
 }
 
 void TFHromPovySem::bEtapaClick(TComponent*) {
-  if (!MayReplaceYears(faculty_, kStage + " + 1")) return;
+  if (!MayReplaceYears(faculty_, StageBefore(next_) + " + 1")) return;
   {
     const Hourglass busy;
     DbTransaction together;

@@ -302,13 +302,17 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
   window.House.SetNow("2027-02-01 10:00:00");
   CHECK(press("bEtapa"));
   CHECK_FALSE(press("bEtapa"));
-  // The first came into his year, the seventh repeats it, the next has just begun, and the last was an applicant.
-  CHECK(window.Studies("SETAPA, SROC") == "24|2 25|3 32|3 2C|2 22|2 22|1 24|2 21|1 22|1");
+  // The first came into his year, the second takes the summer again in which he had left, the seventh repeats his year,
+  // the next has just begun, and the last was an applicant.
+  CHECK(window.Studies("SETAPA, SROC") == "24|2 24|2 32|3 2C|2 22|2 22|1 24|2 21|1 22|1");
 }
 
 TEST_CASE("promotion: a year of study that was put right without its stage is not replaced unasked") {
-  BatchWindow window("; update STUDIUM set SETAPA = '21', SROC = 2; update PARAMS set PAPOVYSETAPA = '20261'", { "Ne" },
-                     "2027-02-01 10:00:00");
+  BatchWindow window(
+      "; update STUDIUM set SETAPA = '21', SROC = 2, SDSTUPR = date '2026-02-09'"  // who began in summer goes on
+                                                                                   // counting
+      "; update PARAMS set PAPOVYSETAPA = '20261'",
+      { "Ne" }, "2027-02-01 10:00:00");
   for (const char* button : { "bRocnik", "bEtapa" }) {
     const InWindow dialog("FHromPovySem", [&](TForm& form) { Click(form, button); });
     CHECK_SAYS(window.Run(window->MPovyseniSem), "2. -> 1.");
@@ -319,7 +323,7 @@ TEST_CASE("promotion: a year of study that was put right without its stage is no
 
 TEST_CASE("promotion: whom the advance has left behind keeps his year of study until it is decided") {
   BatchWindow window(
-      "; update STUDIUM set SETAPA = '22', SROC = 1; update STUDIUM set SSKR = 2025 where SIDENT = 902"
+      "; update STUDIUM set SETAPA = '22', SROC = 2; update STUDIUM set SSKR = 2025, SROC = 1 where SIDENT = 902"
       "; update PARAMS set PAPOVYSETAPA = '20252'",
       { "Ano" }, "2026-10-01 10:00:00");
   const InWindow dialog("FHromPovySem", [&](TForm& form) {
