@@ -7,7 +7,6 @@
 #include "common/sql/statements.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_lists.h"
-#include "domain/fees/instalment_calendar.h"
 #include "domain/fees/instalments.h"
 #include "domain/fees/payment_records.h"
 #include "domain/validation/checked_item.h"
@@ -328,16 +327,13 @@ void TFPopEdit::Store(QStringList& notes) {
     for (const char* flag : { "PREDANOPRAVNIKUM", "NASPLATKY" }) SetIfEmpty(flag, "N");
   }
   const bool newState = !isNew_ && changes({ "STAV", "SP1STAV" }), balances = changes({ "CASTKA", "UHRAZENO" });
-  const bool newTerms = changes({ "ACASTKA", "ASPLATNOST", "UHRAZENO", "SP1SPLACENO" });
   const QString state = Fee("STAV").Text(), paymentBefore = PaymentOfApplication();
   PostFee();
-  if (newTerms) ForgetOnlyInstalment(FeeId());
   if (balances) BalanceFee(FeeId());
   if (newState) Balance(state, TermsOf(QPop), notes);
   if (linksCancelled_) {
     Change("delete from FISMEZI where ID_DLUH = :FEE", { { "FEE", FeeId() } },
            "Nezdařilo se vymazání spárovaných plateb.");
-    ReverseInstalmentPayments(FeeId(), Fee("ACASTKA").AsMoney());
   }
   if (KeepsPaymentLinks() && PaymentOfApplication() != paymentBefore) MarkApplication();
   if (pairingCleared_ && WorksOnApplications() && AdmissionPaymentOf(payer_.sid) == "N") {

@@ -129,10 +129,3 @@ bool MoveOnlyInstalment(int fee, const QDate& from, const QDate& to) {
               and not exists (select 1 from POPSPLATKY other where other.IDPOP = own.IDPOP and other.ID <> own.ID))",
                 { { "FEE", fee }, { "MOVED_FROM", from }, { "MOVED_TO", to }, { "WHO", CurrentLogin } }) > 0;
 }
-
-void ForgetOnlyInstalment(int fee) {
-  Change(R"(
-    delete from POPSPLATKY
-     where IDPOP = :FEE and (select count(*) from POPSPLATKY other where other.IDPOP = :FEE) = 1)",
-         { { "FEE", fee } });
-}

@@ -31,6 +31,3 @@ Money PaidByHand(int fee);
 void FitInstalments(int fee, Money decided);
 // False when there are several, or when it is paid or was due on another day.
 bool MoveOnlyInstalment(int fee, const QDate& from, const QDate& to);
-// Where nobody sees the calendar that the first payment began, it would not follow the fee. The next payment begins one
-// anew, from what the fee says by then.
-void ForgetOnlyInstalment(int fee);

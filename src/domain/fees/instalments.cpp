@@ -5,9 +5,10 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/payment_records.h"
 #include "platform/house.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
-bool InstalmentsAreOn() { return IsFeatureOn(Feature::Instalments); }
+bool InstalmentsAreOn() { return AtUniversity() && IsFeatureOn(Feature::Instalments); }
 
 bool HasInstalments(int fee) {
   return Value("select count(*) from POPSPLATKY where IDPOP = :FEE", { { "FEE", fee } }).toInt() > 0;

@@ -4,7 +4,7 @@
 #pragma once
 #include "domain/fees/money.h"
 
-bool InstalmentsAreOn();
+bool InstalmentsAreOn();  // only at the university: elsewhere a fee has its two halves, and its detail no calendar
 bool HasInstalments(int fee);
 
 // Fills the instalments from the earliest, and returns how much they took. A negative amount is taken in full from the

@@ -158,19 +158,18 @@ static std::vector<int> InstalmentsOf(int fee) {
 
 void SplitIntoTwoInstalments(int feeId) {
   const QString failed = "Nepovedlo se rozložit splátku na dvě.";
-  const bool byCalendar = AtUniversity() && InstalmentsAreOn();  // only there a clerk sees the calendar
   DbTransaction together;
   QueryRows fee = LockedFee(feeId);
   // What was paid of it would be open again.
   if (fee["SP1TYP"].Text() != "A" || !fee["SP2CASTKA"].IsNull() || fee["TYP"].AsLetter() == 'X' ||
-      fee["STAV"].Text() != "S" || (byCalendar && InstalmentsOf(feeId).size() > 1)) {
+      fee["STAV"].Text() != "S" || (InstalmentsAreOn() && InstalmentsOf(feeId).size() > 1)) {
     throw Error(
         "Nelze rozložit. Možné důvody:\r\na) nejde o poplatek za studium\r\nb) typ 1. splátky není \"automatická\"\r\nc) druhá splátka již existuje\r\nd) poplatek už není otevřený");
   }
   const QString kind = GetFeeTypeText(fee["TYP"].Text(), fee["TYP306"].Text(), FeeText::Abbreviation);
   if (kind != "de" && kind != "da") return;
   const int months = kind == "de" ? 3 : 6;
-  if (byCalendar) {  // it alone says what is due
+  if (InstalmentsAreOn()) {  // the calendar alone says what is due
     BeginInstalmentCalendar(feeId);
     SplitInstalment(feeId, InstalmentsOf(feeId)[0], { .Parts = 2, .FirstDue = OpenDueDateOf(fee), .Every = months });
     return together.Commit();

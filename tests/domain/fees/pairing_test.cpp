@@ -64,6 +64,7 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   FeeHouse house;
   ShownMessages said;
   InstallationCode = Settings().InstallationB;
+  house.Switch(15010, 1);
   house.AddFee(10, 1, "SDE", "1000");
   SplitIntoTwoInstalments(10);
   const auto pay = [&](int payment) {
@@ -74,6 +75,7 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   };
   const QString halves = house.Fee(10, "to_char(SP1SPLATNOSTR, 'DD.MM.'), to_char(SP2SPLATNOSTR, 'DD.MM.')");
   CHECK(pay(1) == "S|Z|S|500|" + halves.section('|', 1));
+  CHECK(house.Value("select to_char(SPLATNE, 'DD.MM.') from DLUZNE_POPLATKY where ID = 10") == halves.section('|', 1));
   CancelAllLinks(10);
   CHECK(house.Fee(10, "SP1STAV, to_char(ASPLATNOST, 'DD.MM.')") == "S|" + halves.section('|', 0, 0));
   pay(4);
