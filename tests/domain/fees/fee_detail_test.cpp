@@ -689,10 +689,14 @@ TEST_CASE("generic fee detail: a chosen state follows what was paid, and the cle
     CHECK(said.Take().find(stays) != std::string::npos);
   }
   CHECK(house.All("select STAV, SP1STAV from POPLATKY where ID >= 10 order by ID") == "S|S; F|Z");
-  Generic paid({ .Fee = 10, .Editable = true });
-  paid.QPop["SP1STAV"].Set("Z");  // the state of the payment alone
-  CHECK(paid.Accepted());
-  CHECK(house.Fee(10) == "F|Z|400");
+  for (const char* column : { "STAV", "SP1STAV" }) {  // one of the two alone
+    house.Run("delete from POPLATKY where ID = 10");
+    house.AddFee(10, 1, "XKOPIE", "400");
+    Generic paid({ .Fee = 10, .Editable = true });
+    paid.QPop[column].Set("Z");
+    CHECK(paid.Accepted());
+    CHECK(house.Fee(10) == "F|Z|400");
+  }
 }
 
 TEST_CASE(
