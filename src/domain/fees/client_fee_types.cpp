@@ -23,8 +23,10 @@ bool TFPopEditVQ::IsForWholeYear(int year) {
 }
 
 // A fee that the price list has by the year lasts for the academic year: in January for the one that runs, from July on
-// for the one to come. Who pays by the price list of a former year, mostly that of his admission, pays for this one.
+// for the one to come. Who pays by the price list of a former year, mostly that of his admission, pays for this one. A
+// fee for longer or further study has a yearly price, too, and a period of its own.
 QDate TFPopEditVQ::ValidityDate(bool start, const QDate& proposed) {
+  if (Type().startsWith('S')) return proposed;
   const bool ofStudy = Type().startsWith('X') && !WorksOnApplications();
   const QDate from = start ? QDate() : Fee("PLATNOSTOD").AsDay();  // what begins in autumn ends with that academic year
   const QDate day = ofStudy ? (from.month() > 6 ? from : Fee("VZNIK").AsDay()).addMonths(-6) : proposed;

@@ -982,3 +982,13 @@ TEST_CASE("fee detail: a due date or an end of the period that the window fills 
     CHECK(said.Take() == "");
   }
 }
+
+TEST_CASE("fee detail: the moved period of a fee for longer study is half a year, though its price is a year's") {
+  FeeHouse house("update POPCENY set FAK = '90010' where TYP = 'SDE'");
+  house.AddFee(10, 1, "SDE", "12000");
+  Client window({ .Fee = 10, .Editable = true });
+  window.QPop["PLATNOSTOD"].Set(QDate(2027, 6, 1));
+  window.QPop["PLATNOSTDO"].Clear();
+  window.bDopoctiDo.Click();
+  CHECK(window.QPop["PLATNOSTDO"].AsDay() == QDate(2027, 11, 30));
+}
