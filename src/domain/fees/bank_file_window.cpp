@@ -142,7 +142,8 @@ TFParovaniWQZ::TFParovaniWQZ() : TVanteroForm("FParovaniWQZ", "Párování WQZ")
   Body({ Fill(In(pgHlavni, { LoadingPage(), byHand, excluded })), Buttons({}, { bZmiz("&Zmiz") }) }, 1240, 620);
   for (TEdit* edit : { &eCastka, &ePripsano, &eVS, &eHledejPripsano, &eHledejCastka }) edit->SetMaxLength(10);
   eHledejID.SetMaxLength(14);
-  cbSparovat.SetEnabled(false);  // it only shows; "Změň" changes it
+  cbSparovat.SetEnabled(false);       // it only shows; "Změň" changes it
+  cbSparujOznacene.SetChecked(true);  // a payment that is stored already can only be paired by hand
   bRozlozFS.SetHint("rozložení podle formy studia");
   bRozlozVzorec.SetHint("rozložení podle vzorečku");
   LKurz.SetText("Maximální datum s vyplněným kurzem EURo: " +

@@ -86,7 +86,6 @@ TEST_CASE("bank file: loaded twice and beside a payment entered by hand, each pa
     Part(window, "bZmen").Click();  // not the first fee
     Part<DataGrid>(window, "dbgPoplatky").Data()->Next();
     Part(window, "bZmen").Click();  // but the second
-    Part<TCheckBox>(window, "cbSparujOznacene").SetChecked(true);
     Part(window, "bUlozVse").Click();
     said.Take();
     Part(window, "bNacti").Click();
@@ -141,7 +140,6 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
     const ChosenFile file(("head\n" + lines).toUtf8());
     WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
       Part(window, "bNacti").Click();
-      Part<TCheckBox>(window, "cbSparujOznacene").SetChecked(true);
       Part(window, "bUlozVse").Click();
     });
   }

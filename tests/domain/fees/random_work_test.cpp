@@ -143,7 +143,6 @@ class Office {
       Part<TCheckBox>(window, "cbEuro").SetChecked(euro);
       Part<TCheckBox>(window, "cbBezCastky").SetChecked(true);
       Part(window, "bNacti").Click();
-      Part<TCheckBox>(window, "cbSparujOznacene").SetChecked(true);
       Part(window, "bUlozVse").Click();
     });
   }
