@@ -327,27 +327,32 @@ static void OutdateAnswers(Dataset& request) {
       { { "ID", request["ID"].Value() } });
 }
 
+// On DORUCOVANI: the decision that the request appeals against, and its repetitions.
+static void ChangeAppealedDecision(Dataset& request, const QString& column, const QVariant& value) {
+  Change(QString(R"(
+    update DORUCOVANI set %1 = :VALUE
+     where SIDENT = :STUDY and %1 is not null
+       and (ID = :ID or SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(:ID) || '-v%'))")
+             .arg(column),
+         { { "VALUE", value }, { "STUDY", request["IDENT"].AsInt() }, { "ID", request["IDPUVDOC"].AsInt() } });
+}
+
 // An appeal against the end of a study is one against the decision that ends it. By post it may come when that has been
 // marked as in legal force.
 static void HoldBackAppealedDecision(Dataset& request) {
   if (request["TYP"].Text() != "F") return;
-  const QVariant study = request["IDENT"].AsInt();
   if (request["IDPUVDOC"].IsNull()) {
-    const QVariant decision = Value(QString(R"(
+    const QVariant decision =
+        Value(QString(R"(
       select max(d.ID) from DORUCOVANI d
        where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and trunc(%1) <= :RECEIVED
          and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
-                                            .arg(DayOfLeaving("d")) +
-                                        NotCancelled("d"),
-                                    { { "STUDY", study }, { "RECEIVED", request["OBDRZENO"].AsDay() } });
+                      .arg(DayOfLeaving("d")) +
+                  NotCancelled("d"),
+              { { "STUDY", request["IDENT"].AsInt() }, { "RECEIVED", request["OBDRZENO"].AsDay() } });
     if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
   }
-  if (!request["IDPUVDOC"].Changed()) return;
-  Change(R"(
-    update DORUCOVANI set PRAVNIMOC = 'N'
-     where SIDENT = :STUDY and PRAVNIMOC = 'A'
-       and (ID = :ID or SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(:ID) || '-v%'))",
-         { { "STUDY", study }, { "ID", request["IDPUVDOC"].AsInt() } });
+  if (request["IDPUVDOC"].Changed()) ChangeAppealedDecision(request, "PRAVNIMOC", "N");
 }
 
 void TFESPrezkumy::Store() {
@@ -356,6 +361,8 @@ void TFESPrezkumy::Store() {
     RequireOnlyOne();
   }
   HoldBackAppealedDecision(QSPrez);
+  if (QSPrez["VYSLEDEKR"].Text() == "N" && !QSPrez["DNABYTI"].IsNull())  // the refused appeal brings it into force
+    ChangeAppealedDecision(QSPrez, "DATUMPRAVNIMOCI", QSPrez["DNABYTI"].Value());
   OutdateAnswers(QSPrez);
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());

@@ -14,6 +14,9 @@
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 
+// It is typed at a student's appeal.
+static QString OrDayIsMissing() { return WorksOnStudies() ? ", nebo u zamítnutého chybí den nabytí právní moci" : ""; }
+
 namespace {
 
 QString FullTime(const QDateTime& time) {
@@ -126,7 +129,8 @@ void TFePisemnost::Confirm() {
   if (rbV.Checked() && !CheckWaiver()) return;
   if (!id_.isEmpty() &&
       Value("select 1 from DORUCOVANI d where d.ID = :ID and " + NotAppealed("d"), { { "ID", id_ } }).isNull() &&
-      !AskYesNo("Proti rozhodnutí bylo podáno odvolání. Opravdu potvrdit nabytí právní moci", true))
+      !AskYesNo("Proti rozhodnutí bylo podáno odvolání" + OrDayIsMissing() + ". Opravdu potvrdit nabytí právní moci",
+                true))
     return;
   if (!id_.isEmpty()) {
     QVariantMap values = { { "ID", id_ } };
@@ -199,7 +203,7 @@ void SetLegalForceOfList(Dataset& list) {
     }
     const int confirmed = Change(confirm, person);
     if (!Value(due + "not " + NotAppealed("d"), person).isNull())
-      without << named(row) + " (proti rozhodnutí bylo podáno odvolání)";
+      without << named(row) + " (proti rozhodnutí bylo podáno odvolání" + OrDayIsMissing() + ")";
     else if (confirmed == 0)
       without << named(row);
   });

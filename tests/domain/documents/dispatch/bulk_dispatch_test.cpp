@@ -781,7 +781,7 @@ TEST_CASE("a decision on a student does not come into legal force while a review
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const std::pair<QString, bool> reviews[] = {
     { "'1', 'X', 'X'", false }, { "'2', 'V', 'X'", false }, { "'2', 'N', 'X'", true }, { "'4', 'N', 'X'", false },
-    { "'8', 'N', 'V'", false }, { "'8', 'N', 'N'", true },  { "'9', 'X', 'X'", true }, { "'13', 'V', 'X'", false },
+    { "'8', 'N', 'V'", false }, { "'8', 'N', 'N'", false }, { "'9', 'X', 'X'", true }, { "'13', 'V', 'X'", false },
     { "'13', 'X', 'X'", true }, { "'5', 'N', 'X'", false },
   };
   for (const auto& [review, inForce] : reviews) {
@@ -793,10 +793,14 @@ TEST_CASE("a decision on a student does not come into legal force while a review
     office.House.Run(
         "insert into SPREZKUMY (ID, IDENT, IDPUVDOC, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (1, 1, 1, 'SP', " +
         review + ")");
-    ShownMessages said({ "Ano" });
-    ConfirmLegalForce(office);
-    CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') ==
-          (inForce ? "1 2 3" : "2"));
+    const ShownMessages said({ "Ano" });
+    const auto confirmed = [&] {
+      ConfirmLegalForce(office);
+      return office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ');
+    };
+    CHECK(confirmed() == (inForce ? "1 2 3" : "2"));
+    office.House.Run("update SPREZKUMY set DNABYTI = sysdate - 1");  // of its refusal
+    CHECK(confirmed() == (inForce || review == "'8', 'N', 'N'" ? "1 2 3" : "2"));
   }
 }
 
@@ -879,7 +883,7 @@ TEST_CASE(
   ShownMessages said({ "Ano" });
   ConfirmLegalForce(office);
   CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "3 4 5 6");
-  CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání)");
+  CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání");
 }
 
 TEST_CASE("a student admitted on appeal keeps his refusal out of legal force after his application was archived") {

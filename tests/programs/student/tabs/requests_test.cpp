@@ -190,8 +190,8 @@ TEST_CASE("requests: a new one is checked, saved and shown on the tab; a granted
 
 TEST_CASE("requests: an appeal against the end of a study is one against the decision that ends it") {
   const QString decision =
-      ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, PRAVNIMOC)"
-      " values (%1, %2, '%3', %4, 'N', 'A')";
+      ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, STORNO, PRAVNIMOC, DATUMPRAVNIMOCI)"
+      " values (%1, %2, '%3', %4, 'N', 'A', date '2026-12-20')";
   const QString sent = "date '2026-12-01'";
   RequestsOfStudy tab(decision.arg("70", "901", "ROZUKS", sent) +
                       decision.arg("71", "901", "ROZUKS", "date '2027-01-05'") +
@@ -209,6 +209,16 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
         QStringList{ "F|70", "IP|" });
   CHECK(tab.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' and ID >= 70 order by ID") ==
         QStringList{ "71", "72", "73" });
+
+  tab.House.Run("update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N' where IDPUVDOC = 70");
+  tab.Windows["FESPrezkumy"] = [](Window editor) {
+    editor.Click("bOprava");
+    editor.TypeInto("EditDNABYTI", "21.12.2026");
+    for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+  };
+  REQUIRE(tab.Main->QSP.Locate({ "IDPUVDOC" }, { "70" }));
+  tab.Main->bSPdetail.Click();
+  CHECK(tab.House.Rows("select ID from DORUCOVANI where DATUMPRAVNIMOCI = date '2026-12-21'") == QStringList("70"));
 }
 
 TEST_CASE("requests: saving a new web request receives it and tells the student once") {
