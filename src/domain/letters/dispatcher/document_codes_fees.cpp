@@ -60,24 +60,17 @@ static bool AcceptsComingYear(const Letter& letter, const QString& year) {
 // student has passed into another programme. What somebody has decided at the fee itself is not asked about.
 static bool AcceptsOtherPrice(const Letter& letter, Dataset& fee) {
   if (fee["CASTKA"].AsMoney() != fee["ACASTKA"].AsMoney() || letter.Person["BEH"] == "2") return true;
-  const TStudP study = LoadFeeStudyData(letter.Ident.toInt());
-  const QString ofFee = DefaultIfEmpty(fee["ROKPOPCENY"].Text(), fee["ROK"].Text());
-  std::optional<FeePrice> listed;
-  for (const QString& year : { letter.Person["ROKP"], ofFee }) {
-    const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(study, year, fee["TYP"].Text()), false);
-    if (!price) continue;
-    if (price->Amount == fee["ACASTKA"].AsMoney() && price->Currency == fee["MENA"].Text()) return true;
-    listed = price;
-  }
+  const std::optional<FeePrice> listed = FindPublishedPrice(letter.Person, fee);
+  if (!listed || (listed->Amount == fee["ACASTKA"].AsMoney() && listed->Currency == fee["MENA"].Text())) return true;
   std::optional<bool>& other = letter.Run.DecidesPrice;
-  if (listed && !other) {
+  if (!other) {
     other =
         AskYesNo(letter.Label() + "má poplatek " + MoneyText(fee["ACASTKA"].AsMoney()) + " " + fee["MENA"].Text() +
                      ", podle ceníku je pro toto studium " + MoneyText(listed->Amount) + " " + listed->Currency +
                      ". Rozhodnutí ho uvede jako zveřejněný. Opravdu chcete vytvořit tato i další taková rozhodnutí",
                  true);
   }
-  return !listed || *other;
+  return *other;
 }
 
 // The office has written the decision itself. Put in from a file, it names no fee. One on paper has only its days

@@ -5,7 +5,7 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/places.h"
-#include "domain/fees/price_list.h"
+#include "domain/fees/fee_context.h"
 #include "domain/letters/czech_wording.h"
 #include "domain/letters/engine/letter_frame.h"
 #include "domain/letters/engine/letter_sample.h"
@@ -37,6 +37,19 @@ static PriceQuery PriceQueryOf(const LetterPerson& student, Dataset& fee, const 
            .Currency = DefaultIfEmpty(fee["MENA"].Text(), "CZK") };
 }
 
+std::optional<FeePrice> FindPublishedPrice(const LetterPerson& student, Dataset& fee) {
+  const TStudP study = LoadFeeStudyData(student["IDENT"].toInt());
+  const QString ofFee = DefaultIfEmpty(fee["ROKPOPCENY"].Text(), fee["ROK"].Text());
+  std::optional<FeePrice> published;
+  for (const QString& year : { student["ROKP"], ofFee }) {
+    const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(study, year, fee["TYP"].Text()), false);
+    if (!price) continue;
+    published = price;
+    if (price->Amount == fee["ACASTKA"].AsMoney() && price->Currency == fee["MENA"].Text()) break;
+  }
+  return published;
+}
+
 static QVariantMap GetFeeBankAccount(const PriceQuery& price) {
   const FeeAccount found = FindFeeAccount(price);
   return { { "account", found.Account == "???" ? QString() : found.Account },
@@ -59,8 +72,11 @@ static LetterWording DecisionWording(const LetterInputs& letter, const FeeDecisi
   // The price list of that year may hold for the later ones, too.
   const bool halfYear = student["DRUH"] == "D" && student["BEH"] == "2" &&
                         student["ROKP"] == DefaultIfEmpty(fee["ROK"].Text(), price.Year);
-  // One that somebody has lowered at the fee keeps the published price beside it.
-  Money yearlyFee = std::max(fee["ACASTKA"].AsMoney(), fee["CASTKA"].AsMoney());
+  // One that somebody has lowered at the fee keeps the published price beside it, unless he has put a wrong one right.
+  const Money assessed = fee["ACASTKA"].AsMoney();
+  const std::optional<FeePrice> published = FindPublishedPrice(student, fee);
+  const bool isPublished = published && published->Amount == assessed;
+  Money yearlyFee = isPublished ? assessed : std::max(assessed, fee["CASTKA"].AsMoney());
   if (halfYear) {
     const std::optional<PriceListEntry> entry = FindCommonPriceListEntry(price);
     if (!entry || !entry->Price) throw Error("V ceníku není uvedena roční výše poplatku.");

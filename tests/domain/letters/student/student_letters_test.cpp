@@ -74,6 +74,9 @@ TEST_CASE("fee decision: amounts, addresses and the two copies") {
   CHECK_THROWS_AS(GenerateROZP(house.For(5, "ROZP"), { .Fee = "51" }), Error);
   GenerateROZP(house.For(5, "ROZP"), { .Fee = "52" });
   house.Expect({ "každý započatý akademický rok 24000 CZK. Akademický rok 2026/2027" });
+  house.Run("update POPCENY set CENA = 1500 where TYP = 'SDE'");  // charged by mistake with another study's price
+  GenerateROZP(house.For(2, "ROZP"), { .Fee = "50" });
+  house.Expect({ "studia ve výši 1500 CZK.", "každý započatý akademický rok 1500 CZK." });
   CHECK_THROWS_AS(GenerateROZP(house.For(1, "ROZP"), { .Fee = "50" }), Error);
 }
 
