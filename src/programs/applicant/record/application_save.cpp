@@ -146,10 +146,10 @@ QStringList ApplicationSave::ChangedColumns() const {
   return columns;
 }
 
-// The study has taken these over once, and its letters and mails go by them.
+// The study has taken these over once, and is enrolled, taught and written to by them.
 bool ApplicationSave::ConcernsStudy() const {
-  static const QStringList taken{ "UMAIL",    "UMOBIL",   "UTELEFON", "UTELEFON2", "UULICEP2",
-                                  "UCPORIP2", "UMESTOP2", "UPSCP2",   "UUCIT",     "UUCIT2" };
+  static const QStringList taken{ "UMAIL",  "UMOBIL", "UTELEFON", "UTELEFON2",  "UULICEP2", "UCPORIP2", "UMESTOP2",
+                                  "UPSCP2", "UUCIT",  "UUCIT2",   "UOBORZAPIS", "USTAV",    "UDSTAV",   "UROC" };
   const auto moved = [this](const QString& column) {
     return RemoveSpaces(Now(column)) != RemoveSpaces(Before(column));
   };

@@ -420,6 +420,7 @@ TEST_CASE(
     CHECK(tells({ { "UUCIT", "" } }) == studies);
     CHECK_FALSE(tells({ { "UPRAXE", 1 } }));
     CHECK(tells({ { "UMAIL", studies ? "nova@posta.test" : "jina@posta.test" } }) == studies);
+    CHECK(tells({ { "UROC", studies ? 2 : 1 } }) == studies);
     CHECK(tells({ { "UPODKLADY", "N" } }) == studies);
     CHECK(house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 802") == "N");
     CHECK(tells({ { "UVPR", "90" },
