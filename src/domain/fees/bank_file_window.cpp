@@ -422,7 +422,8 @@ void TFParovaniWQZ::SaveAll(bool onlyPaired) {
 
 void TFParovaniWQZ::SaveCurrent(bool excluded) {
   Line& line = *Current();
-  if (excluded && !line.Fees.empty() &&
+  const bool counts = !line.Entered && !line.Returned;
+  if (excluded && (!line.Fees.empty() || (counts && HasOpenFee(line.Payment))) &&
       !AskYesNo("Platbě odpovídá neuhrazený poplatek. Opravdu ji chcete vyřadit z párování", true))
     return;
   PutFirst({ &line });

@@ -84,6 +84,12 @@ qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree) {
       .toLongLong();
 }
 
+bool HasOpenFee(const BankPayment& payment) {
+  return Value("select count(*) from POPLATKY where STAV = 'S' and VARS = :VS and (:SS is null or SPECSYMB = :SS)",
+               { { "VS", payment.VariableSymbol }, { "SS", payment.SpecificSymbol } })
+             .toInt() > 0;
+}
+
 bool ExcludeUnusedPayment(qint64 id) {
   const PaymentKey key{ id, CurrentFaculty };
   DbTransaction together;

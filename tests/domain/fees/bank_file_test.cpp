@@ -231,15 +231,20 @@ TEST_CASE("bank file: a payment that was perhaps entered by hand before is named
       CHECK(said.Take().find(payer) != std::string::npos);
     }
   });
-  const ChosenFile file(
-      ("head\n" + CrownLine("01.12.2026", "1000", "26002") + CrownLine("01.12.2026", "1000", "26001")).toUtf8());
+  house.AddFee(12, 7, "UPRIZ", "800");  // of an applicant, who is paired in the other program
+  house.Run("update POPLATKY set VARS = '26001', SPECSYMB = null where ID = 10");
+  const ChosenFile file(("head\n" + CrownLine("01.12.2026", "1000", "26002") + CrownLine("01.12.2026", "800", "54") +
+                         CrownLine("01.12.2026", "1000", "26001"))
+                            .toUtf8());
   WorkInWindow(ShowBankFilePairing, [&](TForm& window) {
     Part(window, "bNacti").Click();
     CHECK(said.Take().find("(1000 CZK, VS 26001) se shoduje s platbou 20261201001, která byla zapsána ručně") !=
           std::string::npos);
-    Part(window, "bVyrad").Click();  // beside "Spáruj 1 teď"
-    CHECK(said.Take().starts_with("Platbě odpovídá neuhrazený poplatek."));
-    Part<DataGrid>(window, "sgPlatby").Data()->Next();
+    for (int owed = 0; owed < 2; ++owed) {
+      Part(window, "bVyrad").Click();  // beside "Spáruj 1 teď"
+      CHECK(said.Take().starts_with("Platbě odpovídá neuhrazený poplatek."));
+      Part<DataGrid>(window, "sgPlatby").Data()->Next();
+    }
     Part(window, "bVyrad").Click();
     CHECK(said.Take() == "");
     Part(window, "bUlozSparovane").Click();
