@@ -444,7 +444,8 @@ void TFParovaniWQZ::RecordByHand() {
   if (amount <= 0) return void(Refuse({ eCastka }, "Částka musí být větší než nula."));
   const QString payer = RecordPaymentByHand(EnteredDate(ePripsano).date(), amount, EnteredText(eVS));
   for (TEdit* edit : { &eCastka, &eVS }) edit->SetText({});  // a second click must not record it again
-  ShowMsg("Platba úspěšně vložena. " +  // a mistyped symbol is that of another student, or of nobody
+  // A mistyped symbol is that of another student, or of nobody.
+  ShowMsg("Platba úspěšně vložena, na poplatek čeká v ručním párování. " +
           (payer.isEmpty() ? "Variabilní symbol není číslem žádného studenta." : "Plátce: " + payer));
 }
 
