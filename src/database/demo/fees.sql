@@ -22,6 +22,12 @@ SELECT ORODC, '90510', 'B9510', BEGAN, 'B', 'P', 'S', '1', '1', 'S', 30, '2', BE
            AND SIDENT NOT IN (SELECT PIDENT FROM POPLATKY WHERE TYP LIKE 'S%'))
  WHERE N <= 2;
 
+-- For one of them the last computation had no price.
+INSERT INTO POPCHYBY (POLOZKA, CHYBA, IDSTUD, DT)
+SELECT 'CASTKA/VARS', 'Nenalezena výše poplatku/VARS pro nastavený rok: ' || ROK || ' ani ' || (ROK - 1) || '. Fakulta: ' || SFAK ||
+       ', stud. program: ' || SSTUPR || ', obor: ' || SOBOR, MIN(SIDENT), DATETIME(DEN, '-30 days')
+  FROM TODAY, STUDIUM JOIN OSOBA ON OIDENT = SOIDENT WHERE ORODC IN (SELECT RODC FROM POPSIMS WHERE VSFAK = '90510') GROUP BY SFAK;
+
 -- The obligation rule asks the register how each study stands at its end.
 UPDATE POPSIMS SET PO_VSFAK = VSFAK, PO_STUPR = STUPR, PO_DZAPIS = DZAPIS, PO_TYPSTUPR = TYPSTUPR, PO_STDOBSTUD = STDOBSTUD,
                    PO_UKONSTUD = UKONSTUD, PO_DUKONSTUD = DUKONSTUD

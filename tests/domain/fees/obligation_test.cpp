@@ -1,4 +1,5 @@
 #include "common/sql/statements.h"
+#include "domain/fees/obligation_batch.h"
 #include "domain/fees/obligation_rule.h"
 #include "domain/fees/reminder_states.h"
 #include "failing_statement.h"
@@ -159,6 +160,9 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(RunObligationBatch().Problems);
   CHECK(house.All(problems) ==
         "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až 14.09.2027");
+  const QVariant named = Value("select SQL from FF where TYP = 'F' and instr(:SUMMARY, NAZEV) > 0",
+                               { { "SUMMARY", kObligationProblems } });
+  CHECK(house.All("select SIDENT from STUD where " + named.toString()) == "2");
   for (const char* exempt :
        { "SNEPOPLATKY = 'A'", "SNEPOPLATKY = 'N', SFINANCE = '6', SDFINANCE = date '2026-12-01'" }) {
     house.Run(QString("update STUDIUM set %1 where SIDENT = 2").arg(exempt));

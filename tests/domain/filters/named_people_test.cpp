@@ -83,6 +83,7 @@ static constexpr ReadyList kConditions[] = {
   { "STUD", "5490",
     OWED_FEE("exists (select 1 from POPSPLATKY i where i.IDPOP = p.ID and i.STAV <> 'F'"
              " and i.DSPLATNOSTI <= sysdate - 1)") },
+  { "STUD", "26", "exists (select 1 from POPCHYBY where IDSTUD = SIDENT)" },
   { "STUD", "24", DOCTORAL "SUSTAV <> (select UUSTAV from UCITNUM where UKOD = SUCIT)" },
   { "STUD", "2168",
     "exists (select 1 from OSOBA2RODIC where ROIDENT = SOIDENT and PLATNY = 'A' and RODDO > sysdate - 1)" },
