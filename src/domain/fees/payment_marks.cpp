@@ -6,6 +6,7 @@
 #include "common/text/counted_words.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_splitting.h"
+#include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/pairing.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/reports/dbase_viewer.h"
@@ -100,7 +101,7 @@ void TFParovaniVQ::ShowPreviousPayments() {
   const TStudP payer = LoadFeeStudyData(QPoplatky["PIDENT"].AsInt());
   const QString own = AtInstallation(Settings().InstallationB) ? QString::number(payer.sid) : payer.idos;
   Where where(":SYMBOL in (SPEC_SMB, VAR_SMB)", { { "SYMBOL", own } });
-  if (AtInstallation(Settings().InstallationD)) {
+  if (WorksOnStudies() && UsesIndexNumbers()) {
     where = { ":SYMBOL in (VAR_SMB, '0' || VAR_SMB)", { { "SYMBOL", QPoplatky["VARS"].Text() } } };
   }
   if (!WorksForWholeInstallation()) AddCondition(where, { "FAKULTA = :FAK", { { "FAK", CurrentFaculty } } });

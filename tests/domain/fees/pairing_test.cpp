@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "common/sql/statements.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_splitting.h"
@@ -514,6 +516,9 @@ TEST_CASE("pairing window: searches, filters, marks, and the applicants' restric
     again.QPoplatky.Last();
     again.bPredesle.Click();
     CHECK(Column(again.dbPredesle, "ID") == "2");  // he has no number of the registry
+    const QScopedValueRollback<QString> school(InstallationCode, Settings().InstallationC);
+    again.bPredesle.Click();
+    CHECK(Column(again.dbPredesle, "ID") == "3 1");  // under the fee's symbol, which is the student's own there
   }
 
   RunningProgram = 'U';
