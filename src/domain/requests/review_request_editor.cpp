@@ -5,6 +5,7 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
@@ -355,13 +356,19 @@ static void HoldBackAppealedDecision(Dataset& request) {
   if (request["IDPUVDOC"].Changed()) ChangeAppealedDecision(request, "PRAVNIMOC", "N");
 }
 
+// Refused, or withdrawn.
+static bool EndsInVain(Dataset& request) {
+  const QString rectors = DefaultIfEmpty(request["VYSLEDEKR"].Text(), "X");
+  return (rectors == "X" ? request["VYSLEDEKF"].Text() : rectors) == "N" || request["STAV"].Text() == kRequestCancelled;
+}
+
 void TFESPrezkumy::Store() {
   if (OfApplicant()) {
     QSPrez["TYP"].Set("-");
     RequireOnlyOne();
   }
   HoldBackAppealedDecision(QSPrez);
-  if (QSPrez["VYSLEDEKR"].Text() == "N" && !QSPrez["DNABYTI"].IsNull())  // the refused appeal brings it into force
+  if (EndsInVain(QSPrez) && !QSPrez["DNABYTI"].IsNull())  // which brings the decision into force
     ChangeAppealedDecision(QSPrez, "DATUMPRAVNIMOCI", QSPrez["DNABYTI"].Value());
   OutdateAnswers(QSPrez);
   QSPrez["KDO"].Set(CurrentLogin);

@@ -780,8 +780,8 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
 TEST_CASE("a decision on a student does not come into legal force while a review of it runs or has succeeded") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const std::pair<QString, bool> reviews[] = {
-    { "'1', 'X', 'X'", false }, { "'2', 'V', 'X'", false }, { "'2', 'N', 'X'", true }, { "'4', 'N', 'X'", false },
-    { "'8', 'N', 'V'", false }, { "'8', 'N', 'N'", false }, { "'9', 'X', 'X'", true }, { "'13', 'V', 'X'", false },
+    { "'1', 'X', 'X'", false }, { "'2', 'V', 'X'", false }, { "'2', 'N', 'X'", false }, { "'4', 'N', 'X'", false },
+    { "'8', 'N', 'V'", false }, { "'8', 'N', 'N'", false }, { "'9', 'X', 'X'", true },  { "'13', 'V', 'X'", false },
     { "'13', 'X', 'X'", true }, { "'5', 'N', 'X'", false },
   };
   for (const auto& [review, inForce] : reviews) {
@@ -800,7 +800,7 @@ TEST_CASE("a decision on a student does not come into legal force while a review
     };
     CHECK(confirmed() == (inForce ? "1 2 3" : "2"));
     office.House.Run("update SPREZKUMY set DNABYTI = sysdate - 1");  // of its refusal
-    CHECK(confirmed() == (inForce || review == "'8', 'N', 'N'" ? "1 2 3" : "2"));
+    CHECK(confirmed() == (inForce || review == "'8', 'N', 'N'" || review == "'2', 'N', 'X'" ? "1 2 3" : "2"));
   }
 }
 

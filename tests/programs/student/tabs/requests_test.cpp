@@ -210,15 +210,21 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
   CHECK(tab.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' and ID >= 70 order by ID") ==
         QStringList{ "71", "72", "73" });
 
-  tab.House.Run("update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N' where IDPUVDOC = 70");
-  tab.Windows["FESPrezkumy"] = [](Window editor) {
-    editor.Click("bOprava");
-    editor.TypeInto("EditDNABYTI", "21.12.2026");
-    for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
-  };
-  REQUIRE(tab.Main->QSP.Locate({ "IDPUVDOC" }, { "70" }));
-  tab.Main->bSPdetail.Click();
-  CHECK(tab.House.Rows("select ID from DORUCOVANI where DATUMPRAVNIMOCI = date '2026-12-21'") == QStringList("70"));
+  const std::pair<QString, QString> ends[] = { { "'8', VYSLEDEKF = 'N', VYSLEDEKR = 'N'", "21" },
+                                               { "'10', VYSLEDEKF = 'N', VYSLEDEKR = 'X'", "22" },
+                                               { "'9', VYSLEDEKF = 'X', VYSLEDEKR = 'X'", "23" } };
+  for (const auto& [end, day] : ends) {
+    tab.House.Run("update SPREZKUMY set STAV = " + end + " where IDPUVDOC = 70");
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditDNABYTI", day + ".12.2026");
+      for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+    };
+    REQUIRE(tab.Main->QSP.Locate({ "IDPUVDOC" }, { "70" }));
+    tab.Main->bSPdetail.Click();
+    CHECK(tab.House.Rows("select ID from DORUCOVANI where DATUMPRAVNIMOCI = date '2026-12-" + day + "'") ==
+          QStringList("70"));
+  }
 }
 
 TEST_CASE("requests: saving a new web request receives it and tells the student once") {
