@@ -144,6 +144,8 @@ void FeeDetailWindow::PostFee() {
   }
   for (const QString instalment : { "SP1", "SP2" })
     Fee(instalment + "STAVPOV").Set(GetInstalmentReminderState(QPop, instalment));
+  const bool paid = Fee("STAV").Changed() && Fee("STAV").Text() == "Z";  // the word alone pays nothing
+  if (paid) Fee("STAV").Set(loadedState_ == "F" ? "F" : "S");
   if (loadedState_ == "N" && IsOneOf(Fee("STAV").Text(), "SF") && Fee("VRVRACENO").IsNull()) {
     for (const QString& column : NoRefund().keys()) Fee(column).Clear();
   }
@@ -161,6 +163,7 @@ void FeeDetailWindow::PostFee() {
     if (IsOneOf(state, "NXV") && HoldsConsolidated(FeeId()))
       throw Error("Poplatek obsahuje konsolidované poplatky. Nejprve je z něj vyjměte.");
   }
+  if (paid) MarkFeesPaid({ FeeId() });
   if (!becomesStudyFee) return;
   const TStudP study = payer_.LastSimsDate.isValid() ? payer_ : StudyForArchive(payer_.sid);
   if (study.LastSimsDate.isValid()) ulozArchiv(study, FeeId(), now);  // a study that has not begun has no periods

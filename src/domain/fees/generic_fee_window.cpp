@@ -307,7 +307,6 @@ bool TFPopEdit::Kontrola() {
 }
 
 void TFPopEdit::Store(QStringList& notes) {
-  if (Fee("STAV").Changed() && Fee("STAV").Text() == "Z") MarkPaid();  // "zaplacený" says more than "vyřízený"
   FollowCollection();
   const bool firstPaid = !Fee("SP1SPLACENO").IsNull() && !Fee("SP2SPLATNOSTR").IsNull();
   // An amount or a due date that was decided otherwise stays until the one here is changed.

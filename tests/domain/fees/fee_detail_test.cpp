@@ -572,6 +572,13 @@ TEST_CASE("fee detail of applicants and appeals: the application's flag, and the
     window.btnSplOK.Click();
   }
   CHECK(house.All("select UPLATBA from PRIHLASKA where UIDENT <= 2 order by UIDENT") == "A; N");
+  house.AddFee(12, 2, "UPRIZ", "500");
+  {
+    Client inCash({ .Fee = 12, .Editable = true });
+    inCash.QPop["STAV"].Set("Z");
+    CHECK(inCash.Accepted());
+  }
+  CHECK(house.Fee(12) + house.Value("select UPLATBA from PRIHLASKA where UIDENT = 2") == "F|Z|500A");
   RunningProgram = 'O';
   CurrentRights.akOdvolani = 2;
   house.Run("insert into AUCHA (UIDENT, UJMENO, UPRIJMENI) values (1, 'Z', 'Archivu')");
