@@ -91,7 +91,7 @@ void TMenuActions::HromadneZaznamenaniDPM(TComponent* sender) {
         const int rows = Change(
             "update DORUCOVANI set SPSLVYPRAVENI = 'X' where ID in (select d.ID from DORUCOVANI d"
             " where d.DATUMODESLANI is not null and d.DATUMPRAVNIMOCI <= sysdate and " +
-                OfPersonAndType() + " and " + NotAppealed("d") + ")",
+                OfPersonAndType() + " and " + MayComeIntoForce("d") + ")",
             { { "IDENT", person.Ident }, { "KIND", code } }, "Nepodařilo se upravit tabulku DORUCOVANI");
         if (rows == 0) failures << person.Line() + " : Nebyla nalezena písemnost pro přenos datumu PM do spisovky";
         marked += rows;

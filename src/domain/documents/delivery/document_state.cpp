@@ -51,25 +51,24 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
+// On a document, and a row "review" of SPREZKUMY that names it.
+static const QString kReviewed = R"(
+  (review.IDENT = %1.SIDENT and review.STAV <> '9'
+   and (review.IDPUVDOC = %1.ID or %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(review.IDPUVDOC) || '-v%')))";
+
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
-// request that was refused goes on to the rectorate itself; the rectorate's answer counts, and a refusal, be it the
-// faculty's, from the day on which it came into force. While it has the request, or when it has returned it for a new
-// decision, there is none, nor has a refusal that the faculty has changed itself. An applicant's appeal against such an
-// answer stands at his request, or came through the filing office as one of its own. An answer that the office has
-// written itself, as every refusal of a waiver, names no request. The review of a fee's decision is kept at the fee;
-// one that lowers or defers the fee lets it stand.
+// request that was refused goes on to the rectorate itself; the rectorate's answer counts. While it has the request, or
+// when it has returned it for a new decision, there is none, nor has a refusal that the faculty has changed itself. An
+// applicant's appeal against such an answer stands at his request, or came through the filing office as one of its own.
+// An answer that the office has written itself, as every refusal of a waiver, names no request. The review of a fee's
+// decision is kept at the fee; one that lowers or defers the fee lets it stand.
 QString NotAppealed(const QString& alias) {
   const QString answered = R"((%1.ID_ZADOSTI is null and %2.UIDENT = %1.UIDENT
                                and %2.TYP = decode(%1.TYPSOUBORU, 'ROZHUP', 'U', 'ROZHNT', 'N', 'M')))";
   return QString(R"(
     (not exists (select 1 from SPREZKUMY review
-                  where review.IDENT = %1.SIDENT and review.STAV <> '9'
-                    and (review.IDPUVDOC = %1.ID
-                         or %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(review.IDPUVDOC) || '-v%')
-                    and case when review.DNABYTI is null
-                                  and decode(nvl(review.VYSLEDEKR, 'X'), 'X', review.VYSLEDEKF, review.VYSLEDEKR) = 'N'
-                               then 'X'
-                             when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR
+                  where %4
+                    and case when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR
                              when review.STAV in ('3', '4', '5') then 'X'
                              when nvl(review.VYSLEDEKF, 'X') <> 'X' then review.VYSLEDEKF
                              when review.STAV in ('8', '10', '13') then 'N' else 'X' end <> 'N')
@@ -101,7 +100,15 @@ QString NotAppealed(const QString& alias) {
                           where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
                             and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
                                  or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH')))))")
-      .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"));
+      .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"), kReviewed.arg(alias));
+}
+
+QString MayComeIntoForce(const QString& alias) {
+  return '(' + NotAppealed(alias) + R"(
+    and not exists (select 1 from SPREZKUMY review
+                     where review.DNABYTI is null
+                       and decode(nvl(review.VYSLEDEKR, 'X'), 'X', review.VYSLEDEKF, review.VYSLEDEKR) = 'N' and )" +
+         kReviewed.arg(alias) + "))";
 }
 
 // One that still waits is replaced for some months, also after a better call.

@@ -25,8 +25,10 @@ QString DayOfLeaving(const QString& alias);
 QString PostedInFormerYear(const QString& alias);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
 QString InLegalForce(const QString& alias);
-// A decision does not come into it while an appeal against it runs, nor after one that was granted.
+// No appeal against it runs, nor was one granted.
 QString NotAppealed(const QString& alias);
+// Nor was a student's refused without the day on which that came into force, which is then the decision's own.
+QString MayComeIntoForce(const QString& alias);
 // A decision to end a study whose student was called to comment once more since then, mostly a year later. It neither
 // bars the new decision nor gives it its number, its day or its legal force.
 QString OfFormerProcedure(const QString& alias);

@@ -128,7 +128,7 @@ void TFePisemnost::Confirm() {
   }
   if (rbV.Checked() && !CheckWaiver()) return;
   if (!id_.isEmpty() &&
-      Value("select 1 from DORUCOVANI d where d.ID = :ID and " + NotAppealed("d"), { { "ID", id_ } }).isNull() &&
+      Value("select 1 from DORUCOVANI d where d.ID = :ID and " + MayComeIntoForce("d"), { { "ID", id_ } }).isNull() &&
       !AskYesNo("Proti rozhodnutí bylo podáno odvolání" + OrDayIsMissing() + ". Opravdu potvrdit nabytí právní moci",
                 true))
     return;
@@ -193,7 +193,7 @@ void SetLegalForceOfList(Dataset& list) {
      where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and d.DATUMPRAVNIMOCI < trunc(sysdate) + 1
        and %2 and %3 and )")
                           .arg(kind, OwnDocuments("d"), NotCancelled("d"));
-  const QString confirm = "update DORUCOVANI set PRAVNIMOC = 'A' where ID in (" + due + NotAppealed("d") + ")";
+  const QString confirm = "update DORUCOVANI set PRAVNIMOC = 'A' where ID in (" + due + MayComeIntoForce("d") + ")";
   const ListWalk walk{ .Key = kind + "IDENT", .StopAtFault = false, .Name = named };
   const WalkEnd end = WalkAndReturn(list, walk, [&](Dataset& row) {
     const QVariantMap person{ { "IDENT", row[kind + "IDENT"].Text() } };
@@ -202,7 +202,7 @@ void SetLegalForceOfList(Dataset& list) {
       return;
     }
     const int confirmed = Change(confirm, person);
-    if (!Value(due + "not " + NotAppealed("d"), person).isNull())
+    if (!Value(due + "not " + MayComeIntoForce("d"), person).isNull())
       without << named(row) + " (proti rozhodnutí bylo podáno odvolání" + OrDayIsMissing() + ")";
     else if (confirmed == 0)
       without << named(row);

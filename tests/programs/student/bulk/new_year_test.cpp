@@ -597,8 +597,11 @@ TEST_CASE("new year: who was sent the decision to end his study advances only af
     window.House.Run("update DORUCOVANI set KDY = date '2026-12-15' where ID = 72");
     CHECK_SAYS(window.Run(window->MHromPostup), "2 studentů ve filtru má odeslané rozhodnutí o ukončení studia");
   }
+  window.House.Run(  // an appeal that was refused, although nobody has entered since when
+      "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKR, IDPUVDOC) values (60, 901, 'F', '8', 'N', 71)");
+  CHECK_SAYS(window.Run(window->MHromPostup), "1 studentů ve filtru má odeslané rozhodnutí o ukončení studia");
   const char* const undone[] = {
-    "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, IDPUVDOC) values (60, 901, 'U', '2', 'V', 71)",
+    "update SPREZKUMY set STAV = '2', VYSLEDEKF = 'V', VYSLEDEKR = 'X'",
     "update SPREZKUMY set VYSLEDEKF = 'N'; update DORUCOVANI set STAV = 'S' where ID = 71",
     "update DORUCOVANI set STAV = null; update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-18' where SIDENT = 901;"
     "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-09-01' where SIDENT = 901",
