@@ -308,9 +308,9 @@ TEST_CASE("semesters are promoted once, near the beginning of the next one") {
 }
 
 TEST_CASE("promotion: a year of study that was put right without its stage is not replaced unasked") {
+  // Who began in summer goes on counting.
   BatchWindow window(
-      "; update STUDIUM set SETAPA = '21', SROC = 2, SDSTUPR = date '2026-02-09'"  // who began in summer goes on
-                                                                                   // counting
+      "; update STUDIUM set SETAPA = '21', SROC = 2, SDSTUPR = date '2026-02-09'"
       "; update PARAMS set PAPOVYSETAPA = '20261'",
       { "Ne" }, "2027-02-01 10:00:00");
   for (const char* button : { "bRocnik", "bEtapa" }) {
