@@ -239,6 +239,32 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
   return selection;
 }
 
+// Neither the subjects of his year of study nor the copies of last year's have them: he was away, or lacked a requisite
+// then.
+void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
+  const int study = Of("SIDENT").toInt();
+  const char sql[] = R"(
+    select distinct P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :SKR))
+     where P_ZAMENNOST is null and B_TYP_BLOKU = 'A' and B_ROCNIK < :ROC
+       and not exists (select 1 from ZKOUS where ZIDENT = :STUDY and ZPOVINN = P_POVINN and ZSKR2 >= :LAST)
+     order by P_POVINN)";
+  const QVariantMap values{ { "PLAN", Of("SPLAN") },
+                            { "SKR", QString::number(options_.Year) },
+                            { "ROC", yearOfStudy },
+                            { "STUDY", study },
+                            { "LAST", QString::number(options_.Year - 1) } };
+  ExamLines passed = MakeExamLines(LoadExamRecords(study), 'S');
+  QStringList lacking;
+  for (Dataset& row : Rows(sql, values)) {
+    const QString code = row["P_POVINN"].Text();
+    const ObligationQuery subject{ .Code = code, .Year = options_.Year, .Study = study, .UseInterchangeable = true };
+    if (!IsObligationMet(subject, passed)) lacking << code;
+  }
+  if (lacking.isEmpty()) return;
+  Heading();
+  Report("nesplněné povinné předměty nižších ročníků, zapište je jednotlivě", lacking.join(' '));
+}
+
 void ExamGeneration::ListBlock(const QStringList& selection) {
   if (selection.isEmpty()) return Report("není co generovat");
   CatalogueReader catalogue;
@@ -503,6 +529,8 @@ StudyOutcome ExamGeneration::Take(Dataset& listed) {
   } else if (const std::optional<QString> yearOfStudy = YearOfStudyInTarget()) {
     GatherSubjects(*yearOfStudy);
     if (go_) Write(*yearOfStudy);
+    if (Is({ Blocks, BlocksShown, CompulsoryOfPlan }) && !Of("SPLAN").isEmpty())
+      ReportLackingOfEarlierYears(*yearOfStudy);
   }
   return outcome_;
 }

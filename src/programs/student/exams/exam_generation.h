@@ -69,6 +69,7 @@ class ExamGeneration {
   QStringList UnfulfilledSubjects();
   void ChooseGroupsOfPlan();
   void UseBlocks(const BlockKey& key);
+  void ReportLackingOfEarlierYears(const QString& yearOfStudy);
   void ListBlock(const QStringList& selection);
   bool Pick(QStringList& selection, const QString& faculty);
   bool PrepareRowsForStudent(const QStringList& selection, bool usualSemester, bool withHeading);

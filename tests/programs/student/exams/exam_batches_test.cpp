@@ -199,6 +199,17 @@ TEST_CASE("generation of examinations: by semesters a plan gives each subject wh
   }
 }
 
+TEST_CASE("generation of examinations: compulsory subjects of earlier years that no copy will have are named") {
+  for (const GenerationMode mode : { Blocks, CompulsoryOfPlan }) {
+    // A was never enrolled, B failed two years ago, C last year.
+    Generation batch(Failed("B C") + Passed("D") + Block("A", "A         B         C         D") +
+                     "update BLOK set BROC = '1', BSEM = '1' where BPLAN = 'PLAN';"
+                     "update ZKOUS set ZSKR = '2024', ZSKR2 = '2024' where ZPOVINN = 'B'");
+    const QString errors = batch.Run(mode);
+    CHECK_MESSAGE(errors.contains("nižších ročníků, zapište je jednotlivě: A B ="), errors);
+  }
+}
+
 TEST_CASE("generation of examinations: who has a failed subject by his plan already gets what he had passed of it") {
   for (const bool examined : { false, true }) {  // since it was enrolled again
     Generation batch(Failed("C") + Block("A", "C") +
