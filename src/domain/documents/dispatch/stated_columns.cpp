@@ -41,8 +41,10 @@ static QString DoctoralDetailChanged() {
 }
 
 static const std::vector<StatedColumns>& StatedByType() {
-  static const QStringList terms{ "UPDAT1", "UPMIS1", "UPBUD1", "UPDAT2", "UPMIS2", "UPBUD2", "UUDAT1", "UUMIS1",
-                                  "UUBUD1", "UUDAT2", "UUMIS2", "UUBUD2", "UDAT5",  "UMIS5",  "UBUD5" };
+  static const QStringList terms{ "UPDAT1",     "UPMIS1",     "UPBUD1",     "UPDAT2",     "UPMIS2",
+                                  "UPBUD2",     "UUDAT1",     "UUMIS1",     "UUBUD1",     "UUDAT2",
+                                  "UUMIS2",     "UUBUD2",     "UDAT5",      "UMIS5",      "UBUD5",
+                                  "UPOZNDIST1", "UPOZNDIST2", "UPOZNDIST3", "UPOZNDIST4", "UPOZNDIST5" };
   static const std::vector<StatedColumns> all = {
     { { "SDELZS" }, "STUDIUM", Moved({ "SDSTAV" }), "den zanechání studia se od té doby změnil" },
     { kExaminationInvitations, "PRIHLASKA", Moved(terms), "termín přijímací zkoušky se od té doby změnil" },

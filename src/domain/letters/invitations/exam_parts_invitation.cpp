@@ -34,9 +34,10 @@ static size_t PrintParts(InvitationPage& page) {
   page.Y += 150;
   const std::vector<InvitedExam> exams = page.DatedExams();
   for (const InvitedExam& exam : exams) {
-    page.Take(page.In.Term(exam.Slot));
-    const QString term = page.Text("term", { { "exam", exam.Name.toLower() } });
-    KeepOnOnePage(page.Y, [&](int& y) { PrintMarkedText(term, y); });
+    const ExamTerm& term = page.In.Term(exam.Slot);
+    page.Take(term);
+    const QString sentence = page.Text("term", { { "exam", exam.Name.toLower() }, { "remote", term.IsRemote() } });
+    KeepOnOnePage(page.Y, [&](int& y) { PrintMarkedText(sentence, y); });
     page.Blank();
   }
   return exams.size();

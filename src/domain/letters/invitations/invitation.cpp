@@ -29,7 +29,7 @@ static ExamTerm ReadTerm(const LetterPerson& applicant, int slot, bool english) 
            .RoomCode = room,
            .Building = NameOf("BUDOVA", building, english),
            .Directions = building.isEmpty() ? QString() : GetCodeListColumn("BUDOVA", building, "MHD"),
-           .RemoteNote = slot <= 2 ? applicant["POZNDIST" + QString::number(slot)] : QString() };
+           .RemoteNote = applicant["POZNDIST" + QString::number(slot)] };
 }
 
 static void ReadStudy(const LetterPerson& applicant, Invitation& to) {

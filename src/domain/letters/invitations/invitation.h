@@ -14,7 +14,9 @@ struct ExamTerm {
   QDateTime When = {};                               // null = it has no date yet
   QString Room = {}, RoomShort = {}, RoomCode = {};  // its name, its abbreviation, and as it is stored
   QString Building = {}, Directions = {};            // its name; how to get there
-  QString RemoteNote = {};                           // only the first two terms have one
+  QString RemoteNote = {};                           // how to take part from a distance
+
+  bool IsRemote() const { return Room.isEmpty() && Building.isEmpty() && !RemoteNote.isEmpty(); }
 };
 
 struct InvitedExam {

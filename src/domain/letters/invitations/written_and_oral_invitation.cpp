@@ -81,7 +81,7 @@ bool PrintInvitationWrittenOral(const Invitation& invitation) {
   ExamTerm term = invitation.Term(3);
   if (invitation.Talent && term.Building.isEmpty() && invitation.Exams.empty()) return false;
   const bool first = term.Building.isEmpty() || (!invitation.Talent && (isHeld(1) || isHeld(2)));
-  const bool complete = !first || (PrintLetter(invitation) && (isHeld(1) || isHeld(2) || isHeld(3)));
+  const bool complete = !first || (PrintLetter(invitation) && (isHeld(1) || isHeld(2) || !term.Building.isEmpty()));
   if (term.Building.isEmpty()) return complete;
   term.RoomShort = term.RoomCode;
   term.RemoteNote = invitation.Term(1).RemoteNote;

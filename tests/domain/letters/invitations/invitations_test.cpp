@@ -56,6 +56,12 @@ TEST_CASE("each faculty's invitation words its terms and conditions") {
       { "Chemie Fyzika", "z části chemie se dostavte dne 14.6.2027 ve 14:00 hodin do místnosti: 12, Hlavní.",
         "na oba předměty", "3. modré", "v příloze" } },
     { nullptr, { "held on 14.06.2027 at 2.00 pm in room No.: 12", "!Další důležité" }, {}, true },
+    { nullptr,
+      { "z části chemie se dostavte dne 14.6.2027 ve 14:00 hodin distančně: Odkaz.",
+        "do místnosti: Velká posluchárna" },
+      [](In in) {
+        in.Terms[0].Room = in.Terms[0].Building = "", in.Terms[0].RemoteNote = in.Terms[1].RemoteNote = "Odkaz";
+      } },
     { &Of::FacultyCodeM, { "2. občanský", "!3. " }, doctoral },
     { &Of::FacultyCodeT,
       { "se koná 12.06.2027 a 13.06.2027", "do skupiny 3.", "1. občanský", "3. případně", "!z části" },
