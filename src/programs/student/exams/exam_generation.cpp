@@ -274,6 +274,17 @@ void ExamGeneration::ListBlock(const QStringList& selection) {
   errors_ << kBlockMark;
 }
 
+// A subject of the plan may be taught every second year. Students of other blocks in between do not bring the question
+// back.
+bool ExamGeneration::ConfirmOtherSubjects(QStringList findings) {
+  findings.removeIf([](const QString& line) { return line == kStudyRule || line.startsWith("*****"); });
+  const QString text = findings.join("\r\n");
+  if (confirmed_.contains(text)) return true;
+  if (!AskYesNo(text + "\r\nMají se ostatní předměty zapsat, i dalším studentům", true)) return false;
+  confirmed_ << text;
+  return true;
+}
+
 void ExamGeneration::UseBlocks(const BlockKey& key) {
   const bool byPlan = Is({ CompulsoryOfPlan }), onlyChecked = Is({ BlocksOnlyChecked });
   if (onlyChecked) {
@@ -283,6 +294,7 @@ void ExamGeneration::UseBlocks(const BlockKey& key) {
   if (blockKey_ == key && (!byPlan || (!plan_.isEmpty() && plan_ == Of("SPLAN")))) return;
   blockKey_ = key;
   plan_ = Of("SPLAN");
+  const qsizetype told = errors_.size();
   if (onlyChecked) {
     errors_ << kBlockMark + QString("%1/%2/%3 %4.roč. %5   %6")
                                 .arg(key.Faculty, key.Kind, GetCodeName("FST", key.Form), key.YearOfStudy, key.Field,
@@ -307,7 +319,11 @@ void ExamGeneration::UseBlocks(const BlockKey& key) {
   }
   if (onlyChecked) ListBlock(selection);
   go_ = PrepareRowsForStudent(selection, !byPlan, byPlan) && unknown.isEmpty();
-  if (onlyChecked) errors_ << QString(49, '-');
+  if (onlyChecked) {
+    errors_ << QString(49, '-');
+  } else if (!go_ && !rows_.empty()) {
+    go_ = ConfirmOtherSubjects(errors_.mid(told));
+  }
   outcome_.Interrupt = !go_ && !onlyChecked;
 }
 

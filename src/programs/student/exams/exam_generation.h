@@ -68,6 +68,7 @@ class ExamGeneration {
   QStringList PreEnrolledSubjects();
   QStringList UnfulfilledSubjects();
   void ChooseGroupsOfPlan();
+  bool ConfirmOtherSubjects(QStringList findings);
   void UseBlocks(const BlockKey& key);
   void ReportLackingOfEarlierYears(const QString& yearOfStudy);
   void ListBlock(const QStringList& selection);
@@ -89,6 +90,7 @@ class ExamGeneration {
   // Consecutive studies with the same block key or plan share these.
   std::optional<BlockKey> blockKey_;
   QString plan_;
+  QSet<QString> confirmed_;  // findings on blocks
   DeletedSubjects deleted_;
   QStringList groupSubjects_;
   QSet<QString> differential_;  // subjects that the student enrols again

@@ -152,7 +152,7 @@ TEST_CASE("generation of examinations: after a look at somebody the next kind of
 }
 
 TEST_CASE("generation of examinations: once a faulty block is put right, its first student gets the subjects, too") {
-  Generation batch(BlockOfField("BINF", "A         NONE"));
+  Generation batch(BlockOfField("BINF", "A         NONE"), { "Ne" });
   QTemporaryDir folder;
   batch.Windows.SavesAs(folder.filePath("errors.txt"));
   batch.Click(FStudent->MHromGenerZk);
@@ -164,6 +164,15 @@ TEST_CASE("generation of examinations: once a faulty block is put right, its fir
     batch.House.Run("update BLOK set BMEMO = 'A'");
   }
   dialog.Form.Close();
+}
+
+TEST_CASE("generation of examinations: a subject of the plan that is not taught does not keep the others back") {
+  Generation batch(Block("A", "A         B") +
+                   "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
+                   "update STUDIUM set SPLAN = 'PLAN' where SIDENT = 1;"
+                   "update POVINN set PVYUCOVAN = 'N' where POVINN = 'B'");
+  CHECK(batch.Run(CompulsoryOfPlan).count("ostatní předměty zapsat") == 1);
+  for (const int study : { 1, 2 }) CHECK(batch.Stored("ZPOVINN", study) == "A");
 }
 
 TEST_CASE("generation of examinations: a file of two years enrols one, and says so before") {
