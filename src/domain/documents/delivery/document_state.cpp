@@ -51,10 +51,16 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
-// On a document, and a row "review" of SPREZKUMY that names it.
-static const QString kReviewed = R"(
-  (review.IDENT = %1.SIDENT and review.STAV <> '9'
-   and (review.IDPUVDOC = %1.ID or %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(review.IDPUVDOC) || '-v%')))";
+// On a document, and a row "review" of SPREZKUMY against it. An appeal against the end of a study that came over the
+// web names its decision only when somebody has opened and saved it.
+static QString IsReviewOf(const QString& alias) {
+  return QString(R"(
+    (review.IDENT = %1.SIDENT and review.STAV <> '9'
+     and (review.IDPUVDOC = %1.ID or %1.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(review.IDPUVDOC) || '-v%'
+          or review.IDPUVDOC is null and review.TYP = 'F' and %1.TYPSOUBORU = 'ROZUKS'
+             and nvl(review.OBDRZENO, sysdate) >= trunc(%2))))")
+      .arg(alias, DayOfLeaving(alias));
+}
 
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
 // request that was refused goes on to the rectorate itself; the rectorate's answer counts. While it has the request, or
@@ -100,7 +106,7 @@ QString NotAppealed(const QString& alias) {
                           where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
                             and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
                                  or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH')))))")
-      .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"), kReviewed.arg(alias));
+      .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"), IsReviewOf(alias));
 }
 
 QString MayComeIntoForce(const QString& alias) {
@@ -108,7 +114,7 @@ QString MayComeIntoForce(const QString& alias) {
     and not exists (select 1 from SPREZKUMY review
                      where review.DNABYTI is null
                        and decode(nvl(review.VYSLEDEKR, 'X'), 'X', review.VYSLEDEKF, review.VYSLEDEKR) = 'N' and )" +
-         kReviewed.arg(alias) + "))";
+         IsReviewOf(alias) + "))";
 }
 
 // One that still waits is replaced for some months, also after a better call.

@@ -777,6 +777,18 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
   }
 }
 
+TEST_CASE("an appeal against the end of a study holds its decision back before anybody has opened it") {
+  DispatchOffice office("update STUDIUM set SSTAV = 'S'");
+  office.Add(1, "ROZUKS", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
+  office.House.Run("insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (1, 1, 'F', '0', sysdate - 10)");
+  const ShownMessages said({ "Ano" });
+  ConfirmLegalForce(office);
+  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A'").empty());
+  office.House.Run("update SPREZKUMY set OBDRZENO = sysdate - 50");  // against a former one
+  ConfirmLegalForce(office);
+  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A'") == QStringList("1"));
+}
+
 TEST_CASE("a decision on a student does not come into legal force while a review of it runs or has succeeded") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const std::pair<QString, bool> reviews[] = {
