@@ -261,16 +261,22 @@ int Obligation::AllowedDaysSims() {
   return further;
 }
 
-// A fee is announced ahead of its period, and none runs during an interruption.
+// A fee is announced ahead of its period. None runs during an interruption or a parental leave, and the days that he
+// may still study for nothing are left to him afterwards.
 void Obligation::SetFirstPeriod() {
-  study_.platnostod = std::max(study_.vznik, today_.addDays(ParDPredLim));
-  if (study_.stav != 'P') return;
-  if (study_.stavdo.isNull())
-    return Record("SDOSTAV",
-                  "hodnota není vyplněna, pravděpodobně nedošlo k posunu platnosti od po skončení přerušení");
-  // The days that he may still study for nothing are left to him when he returns.
-  const qint64 left = std::max<qint64>(today_.daysTo(study_.vznik) - 1, 0);
-  if (study_.stavdo >= today_) study_.platnostod = std::max(study_.platnostod, study_.stavdo.addDays(1 + left));
+  const int today = DayNumber(today_);
+  DayRanges away = ParentalLeaves(study_.sid);
+  if (study_.stav == 'P' && study_.stavdo.isNull()) {
+    Record("SDOSTAV", "hodnota není vyplněna, pravděpodobně nedošlo k posunu platnosti od po skončení přerušení");
+  } else if (study_.stav == 'P') {
+    away.push_back({ today + 1, DayNumber(study_.stavdo) });
+  }
+  MergeRanges(away);
+  int first = std::max(DayNumber(study_.vznik), today + 1);
+  for (const DayRange& days : away) {
+    if (days.First <= first) first += std::max(days.Last - std::max(days.First - 1, today), 0);
+  }
+  study_.platnostod = today_.addDays(std::max(first - today, ParDPredLim));
 }
 
 void Obligation::Compute(bool bySims) {

@@ -1,5 +1,6 @@
 #include "domain/rules/studied_days.h"
 
+#include "common/sql/statements.h"
 #include "domain/fees/fee_texts_and_currency.h"
 #include "domain/rules/study_history.h"
 #include "platform/house.h"
@@ -41,21 +42,21 @@ static void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
   }
 }
 
-bool CutParentalLeave(int study, QDate& from, QDate& to) {
-  Query query;
-  query.Sql = {
-    "select RODOD, RODDO from OSOBA2RODIC where ROIDENT = (select SOIDENT from STUDIUM where SIDENT = :STUDY)",
-    " and RODOD <= :UNTIL and RODDO >= :SINCE and nvl(PLATNY, 'A') <> 'N'"
-  };
-  query.Params["STUDY"].Value = study;
-  query.Params["SINCE"].Value = from;
-  query.Params["UNTIL"].Value = to;
+DayRanges ParentalLeaves(int study) {
+  DayRanges leaves;
+  for (Dataset& leave : Rows(R"(
+         select RODOD, RODDO from OSOBA2RODIC
+          where ROIDENT = (select SOIDENT from STUDIUM where SIDENT = :STUDY) and RODOD <= RODDO and nvl(PLATNY, 'A') <> 'N')",
+                             { { "STUDY", study } }))
+    leaves.push_back({ DayNumber(leave["RODOD"].AsDay()), DayNumber(leave["RODDO"].AsDay()) });
+  MergeRanges(leaves);
+  return leaves;
+}
+
+// Null dates: nothing is left.
+static bool CutParentalLeave(int study, QDate& from, QDate& to) {
   try {
-    DayRanges leaves;
-    for (query.Open(); !query.Eof(); query.Next())
-      leaves.push_back({ DayNumber(query["RODOD"].AsDay()), DayNumber(query["RODDO"].AsDay()) });
-    MergeRanges(leaves);
-    CutLeaves(leaves, from, to);
+    CutLeaves(ParentalLeaves(study), from, to);
     return true;
   } catch (const Error& error) {
     ShowMsg("Chyba dotazu na rodicovskou: " + error.Text);

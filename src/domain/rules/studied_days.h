@@ -20,4 +20,4 @@ struct StudiedDaysQuery {
 };
 // 0 also after a problem; it then stands among the fee errors of the study (see SaveFeeError).
 int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& lastFeeErrorStudy);
-bool CutParentalLeave(int study, QDate& from, QDate& to);  // null dates = nothing is left; false = it could not be read
+DayRanges ParentalLeaves(int study);  // those recognized, merged

@@ -226,15 +226,24 @@ TEST_CASE("obligation batch: who interrupts or is a parent after his fee has beg
 }
 
 TEST_CASE(
-    "obligation batch: the days that a student may still study for nothing are left to him after an interruption") {
-  FeeHouse house(Begun(2, "20.01.2023") +
-                 "update STUDIUM set SSTAV = 'P', SDSTAV = '01.12.2026', SDOSTAV = '31.03.2027' where SIDENT = 2;"
-                 "insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'S', 2, '20.01.2023')");
-  const QString fees = "select to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where ID > 2 and PIDENT = 2";
-  for (const auto& [now, charged] : { std::pair("2026-12-28 08:00:00", ""), { "2027-02-10 08:00:00", "20.05.2027" } }) {
-    house.SetNow(now);
+    "obligation batch: the days that a student may still study for nothing are left to him after an interruption or a leave") {
+  const std::pair<const char*, const char*> cases[] = {
+    { "update STUDIUM set SSTAV = 'P', SDSTAV = '01.12.2026', SDOSTAV = '31.03.2027' where SIDENT = 2;"
+      "insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'S', 2, '20.01.2023')",
+      "20.05.2027" },
+    { "insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '01.12.2026', '31.03.2027', 'A')",
+      "21.05.2027" },
+  };
+  for (const auto& [away, begins] : cases) {
+    FeeHouse house(Begun(2, "20.01.2023") + away);
+    for (const auto& [now, charged] : { std::pair("2026-12-28 08:00:00", ""), { "2027-02-10 08:00:00", begins } }) {
+      house.SetNow(now);
+      RunObligationBatch();
+      CHECK(house.All("select to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where ID > 2 and PIDENT = 2") == charged);
+    }
+    house.SetNow("2027-03-20 08:00:00");
     RunObligationBatch();
-    CHECK(house.All(fees) == charged);
+    CHECK(house.All("select CHYBA from POPCHYBY where IDSTUD = 2") == "");
   }
 }
 
