@@ -138,15 +138,16 @@ void RemoveFees(const QVariantList& fees) {
 void MarkFeesPaid(const QVariantList& fees) {
   const QString who = SqlLiteral(CurrentLogin);
   DbTransaction together;
-  Change(
-      "update POPLATKY set UHRAZENO = ACASTKA, SP1SPLACENO = ASPLATNOST, DUHRAZENO = ASPLATNOST, STAV = 'F', SP1STAV = 'Z',"
-      " SP1STAVPOV = null, SP2STAVPOV = null, DDT = sysdate, DKDO = " +
-          who + " where ID = :FEE and STAV = 'S'",
-      { { "FEE", fees } }, "Nepovedlo se");
+  Change(R"(
+    update POPLATKY
+       set UHRAZENO = ACASTKA, SP1SPLACENO = least(ASPLATNOST, trunc(sysdate)), DUHRAZENO = least(ASPLATNOST, trunc(sysdate)),
+           STAV = 'F', SP1STAV = 'Z', SP1STAVPOV = null, SP2STAVPOV = null, DDT = sysdate, DKDO = )" +
+             who + " where ID = :FEE and STAV = 'S'",
+         { { "FEE", fees } }, "Nepovedlo se");
   // Else the next change of a calendar would open its fee again.
   Change(
       "update POPSPLATKY set UHRAZENO = CASTKA, STAV = 'F', DSTAV = trunc(sysdate), DT = sysdate, KDO = " + who + R"(,
-           DSPLACENO = DSPLATNOSTI, DUHRAZENO = DSPLATNOSTI
+           DSPLACENO = least(DSPLATNOSTI, trunc(sysdate)), DUHRAZENO = least(DSPLATNOSTI, trunc(sysdate))
      where STAV <> 'F' and IDPOP in (select ID from POPLATKY where ID = :FEE and STAV = 'F' and SP1STAV = 'Z'))",
       { { "FEE", fees } }, "Nepovedlo se");
   together.Commit();

@@ -17,7 +17,7 @@ void RemoveFees(const QVariantList& fees);  // as CancelFee
 // The payment flag of an application once a fee of this type is no longer in force; empty = the fees do not say.
 QString PaymentWithoutFee(const QString& type, int application);
 
-void MarkFeesPaid(const QVariantList& fees);  // the open ones, as paid in full on their due date
+void MarkFeesPaid(const QVariantList& fees);  // the open ones, as paid in full when they were due, or today
 void WipeFeeTables();                         // of a test installation
 
 // Writes the mark to the applications that these fees belong to, and takes it from all others of the role.
