@@ -69,6 +69,7 @@ class Obligation {
  private:
   void Record(const QString& item, const QString& text) const;
   void ReadRegister();
+  void CutLeavesFromRegister();
   void ReadStandardLength();
   void AddOwnHistory();
   int Total(int category) const;
@@ -83,6 +84,7 @@ class Obligation {
   TStudP& study_;
   int& lastErrorStudy_;
   const QDate today_ = Clock().date();
+  const DayRanges leaves_ = ParentalLeaves(study_.sid);
   std::vector<Period> register_;
   StudyPeriods periods_;
   DayRanges failed_;
@@ -115,6 +117,24 @@ void Obligation::ReadRegister() {
     }
   } catch (const DbError&) {
     throw Problem{ "Chyba 1. dotazu SQL do tabulky POPSIMS" };
+  }
+}
+
+// The register takes a parental leave as study.
+void Obligation::CutLeavesFromRegister() {
+  if (leaves_.empty()) return;
+  for (const Period& period : std::exchange(register_, {})) {
+    const int first = DayNumber(period.Start);
+    DayRanges studied = { { first, DayNumber(period.End) } };
+    if (period.Studying) studied = SubtractRanges(studied, leaves_);
+    for (const DayRange& days : studied) {
+      register_.push_back(period);
+      register_.back().Start = period.Start.addDays(days.First - first);
+      register_.back().End = period.Start.addDays(days.Last - first);
+    }
+    if (!studied.empty()) continue;
+    register_.push_back(period);
+    register_.back().Studying = false;
   }
 }
 
@@ -265,7 +285,7 @@ int Obligation::AllowedDaysSims() {
 // may still study for nothing are left to him afterwards.
 void Obligation::SetFirstPeriod() {
   const int today = DayNumber(today_);
-  DayRanges away = ParentalLeaves(study_.sid);
+  DayRanges away = leaves_;
   if (study_.stav == 'P' && study_.stavdo.isNull()) {
     Record("SDOSTAV", "hodnota není vyplněna, pravděpodobně nedošlo k posunu platnosti od po skončení přerušení");
   } else if (study_.stav == 'P') {
@@ -290,6 +310,7 @@ void Obligation::Compute(bool bySims) {
   try {
     if (study_.sid == 0) throw Problem{ "funkce neobdržela očekávaný parametr ID studia" };
     ReadRegister();
+    CutLeavesFromRegister();
     ReadStandardLength();
     const int allowed = bySims ? AllowedDaysSims() : AllowedDays();
     // The look-ups in the history answer "nothing" when they fail, and no fee may rest on that.

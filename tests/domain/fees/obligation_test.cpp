@@ -247,6 +247,28 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("obligation rule: a parental leave is no study, also where the register has closed its days") {
+  for (const auto& [leave, since] : { std::pair("N", "03.04.2027"), { "A", "03.04.2028" } }) {
+    FeeHouse house(Begun(1, "01.10.2022") + QString(R"(
+      delete from POPSIMS;
+      update STUDIUM set SDSTAV = '01.01.2026' where SIDENT = 1;
+      insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000001, '01.03.2023', '28.02.2024', '%1'))")
+                                                .arg(leave));
+    for (const auto& [from, until, kind] : { std::tuple("date '2022-10-01'", "date '2025-06-30'", "S"),
+                                             { "date '2025-07-01'", "date '2025-12-31'", "P" },
+                                             { "date '2026-01-01'", "null", "S" } }) {
+      house.Run(QString(R"(
+        insert into POPSIMS (RODC, PO_VSFAK, PO_STUPR, PO_DZAPIS, DZAHVETA, DUKOVETA, PRERUSENI, PO_STDOBSTUD, FINANC)
+          select SRODC, SFAK, SSTUPR, SDSTUPR, %1, %2, '%3', 30, '1' from STUD where SIDENT = 1)")
+                    .arg(from, until, kind));
+    }
+    TStudP study = LoadFeeStudyData(1);
+    int lastErrorStudy = 0;
+    ComputeObligation(study, lastErrorStudy);
+    CHECK(study.vznik.toString("dd.MM.yyyy") == since);
+  }
+}
+
 TEST_CASE("fee checks: an end that is taken back while they run voids no fee") {
   FeeHouse house("delete from POPLATKY; update STUDIUM set SSTAV = 'Z', SDSTAV = '01.12.2026' where SIDENT in (1, 2)");
   for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "SDE", "500");
