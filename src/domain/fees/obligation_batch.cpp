@@ -22,6 +22,8 @@
 namespace {
 
 constexpr int kReviewDays = 60, kAnswerDays = 30;  // before the due date
+// With each period that the register closes the day of origin may move by a day.
+constexpr int kOriginDrift = 7;
 
 const QString kMakeInvalid = "nemá-li platit, nastavte mu stav neplatný";
 const QString kReturnPayment = kMakeInvalid + " a vraťte úhradu";
@@ -310,7 +312,7 @@ static int DaysNotStudiedSince(const QDate& day, const TStudP& study, int& lastE
 static bool BeginsBeforeOrigin(const TStudP& study, const QString& type, const QDate& from, const QDate& since,
                                int& lastErrorStudy) {
   return type == study.typ && !study.vznik.isNull() && from < study.vznik &&
-         from.addDays(DaysNotStudiedSince(since, study, lastErrorStudy)) < study.vznik;
+         from.addDays(DaysNotStudiedSince(since, study, lastErrorStudy) + kOriginDrift) < study.vznik;
 }
 
 static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee, int& lastErrorStudy) {

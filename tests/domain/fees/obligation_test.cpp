@@ -247,6 +247,25 @@ TEST_CASE(
   }
 }
 
+// A period of the first study.
+static QString InRegister(const char* from, const char* until, const char* kind = "S") {
+  return QString(R"(
+    insert into POPSIMS (RODC, PO_VSFAK, PO_STUPR, PO_DZAPIS, DZAHVETA, DUKOVETA, PRERUSENI, PO_STDOBSTUD, FINANC)
+      select SRODC, SFAK, SSTUPR, SDSTUPR, %1, %2, '%3', 30, '1' from STUD where SIDENT = 1;)")
+      .arg(from, until, kind);
+}
+
+TEST_CASE("obligation batch: a fee is owed also after the register has closed a period of the study") {
+  FeeHouse house("delete from POPSIMS;" + Begun(1, "01.05.2023"));
+  house.SetNow("2027-01-05 08:00:00");
+  RunObligationBatch();
+  house.Run(InRegister("date '2023-05-01'", "date '2026-08-31'") + InRegister("date '2026-09-01'", "null"));
+  RunObligationBatch();
+  CHECK(house.All("select to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where ID > 2 and PIDENT = 1") ==
+        "30.04.2027");
+  CHECK(house.All("select CHYBA from POPCHYBY where IDSTUD = 1") == "");
+}
+
 TEST_CASE("obligation rule: a parental leave is no study, also where the register has closed its days") {
   for (const auto& [leave, since] : { std::pair("N", "03.04.2027"), { "A", "03.04.2028" } }) {
     FeeHouse house(Begun(1, "01.10.2022") + QString(R"(
@@ -254,14 +273,8 @@ TEST_CASE("obligation rule: a parental leave is no study, also where the registe
       update STUDIUM set SDSTAV = '01.01.2026' where SIDENT = 1;
       insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000001, '01.03.2023', '28.02.2024', '%1'))")
                                                 .arg(leave));
-    for (const auto& [from, until, kind] : { std::tuple("date '2022-10-01'", "date '2025-06-30'", "S"),
-                                             { "date '2025-07-01'", "date '2025-12-31'", "P" },
-                                             { "date '2026-01-01'", "null", "S" } }) {
-      house.Run(QString(R"(
-        insert into POPSIMS (RODC, PO_VSFAK, PO_STUPR, PO_DZAPIS, DZAHVETA, DUKOVETA, PRERUSENI, PO_STDOBSTUD, FINANC)
-          select SRODC, SFAK, SSTUPR, SDSTUPR, %1, %2, '%3', 30, '1' from STUD where SIDENT = 1)")
-                    .arg(from, until, kind));
-    }
+    house.Run(InRegister("date '2022-10-01'", "date '2025-06-30'") +
+              InRegister("date '2025-07-01'", "date '2025-12-31'", "P") + InRegister("date '2026-01-01'", "null"));
     TStudP study = LoadFeeStudyData(1);
     int lastErrorStudy = 0;
     ComputeObligation(study, lastErrorStudy);
