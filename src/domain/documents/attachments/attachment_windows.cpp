@@ -164,12 +164,12 @@ bool TFUPPriloha::Open(int attachment) {
   QPrilohy.SetSql(QString(R"(
       select UPPID, UPPTYPS, UPPNAZEVS, UPPAPLIKACE, UPSTORNO
         from UPPRILOHA
-       where UPPSOUBOR is not null and %1 = :ID
-         and (UPPAPLIKACE = :APLIKACE or :APLIKACE is null) and (UPSKR = :SKR or :SKR is null)
+       where (UPPSOUBOR is not null or UPULOZISTEID is not null) and %1 = :ID
+         and (UPPAPLIKACE = :APLIKACE or :APLIKACE is null)
        order by %2)")
                       .arg(AttachmentOwnerColumn(owner_.OwnerKind),
                            owner_.OwnerKind == kAttachmentOfNoKind ? "UPPID" : "UPPAPLIKACE, UPPNAZEVS, UPPID"),
-                  { { "ID", owner_.Owner }, { "APLIKACE", owner_.Application }, { "SKR", owner_.Year } });
+                  { { "ID", owner_.Owner }, { "APLIKACE", owner_.Application } });
   if (!ExecQuery(QPrilohy, { .Caption = QString("Přílohy k č. %1 nelze otevřít").arg(owner_.Owner) })) return false;
   QPrilohy.Locate({ "UPPID" }, { QString::number(attachment) });
   return true;

@@ -2,6 +2,7 @@
 
 #include "all_or_nothing.h"
 #include "common/feature_switches.h"
+#include "domain/documents/output/external_generator.h"
 #include "domain/reports/window_scripts.h"
 #include "domain/requests/review_request_editor.h"
 #include "programs/student/record/study_edit.h"
@@ -237,6 +238,24 @@ TEST_CASE("requests: saving a new web request receives it and tells the student 
   tab.Main->bSPdetail.Click();
   CHECK(tab.Main->QSP["CSTAV"].Text() == "přijato");
   CHECK(tab.House.Value(mails).toInt() == before + 1);
+}
+
+TEST_CASE("requests: their attachments are listed wherever the files lie, also when the academic year was corrected") {
+  RequestsOfStudy tab(Request(60, 901, "C", "1") + R"(;
+    insert into UPPRILOHA (UPPID, UPPREZKUM, UPSKR, UPPNAZEVS, UPPSOUBOR) values (801, 60, '2025', 'v databázi', 'text');
+    insert into UPPRILOHA (UPPID, UPPREZKUM, UPSKR, UPPNAZEVS, UPULOZISTEID) values (802, 60, '2026', 'z webu', '7');
+    insert into UPPRILOHA (UPPID, UPPREZKUM, UPSKR, UPPNAZEVS) values (803, 60, '2026', 'bez souboru');
+    insert into UPPRILOHA (UPPID, UPPREZKUM, UPSKR, UPPNAZEVS, UPULOZISTEID) values (804, 50, '2026', 'cizí', '8'))");
+  tab.Windows["FESPrezkumy"] = [](Window editor) {
+    for (const char* button : { "bPrilohy", "bZmiz" }) editor.Click(button);
+  };
+  QStringList listed;
+  tab.Windows["FUPPriloha"] = [&](Window attachments) {
+    listed = ListFieldValues(*attachments.Get<TDBGrid>("GPrilohy").Source()->Data(), "UPPNAZEVS");
+    attachments.Click("bZmiz");
+  };
+  tab.Main->bSPdetail.Click();
+  CHECK(listed.join(", ") == "v databázi, z webu");
 }
 
 TEST_CASE("requests: one is deleted with its steps, unless something rests on it") {
