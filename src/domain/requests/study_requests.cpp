@@ -34,11 +34,12 @@ static bool Concerns(const QString& stem, Treated as) {
   return !others.contains(stem) && !(as == Treated::NeverCame && stem == "PZ");
 }
 
-// The day on which it was settled, else the given one. What the faculty has settled goes on when he appeals.
+// The day on which it was settled, else the given one. What the faculty has settled goes on when he appeals. One from
+// the web is received only when somebody opens it.
 static QString DayOf(const QString& request, const QString& otherwise) {
   return QString(R"(
   case when %1.STAV in ('3', '4', '5', '8') and %1.DSTAV > nvl(%1.DVYRIZENI, %1.%2) then %1.DSTAV
-       else nvl(%1.DVYRIZENI, %1.%2) end)")
+       else coalesce(%1.DVYRIZENI, %1.%2, %1.DSTAV) end)")
       .arg(request, otherwise);
 }
 
@@ -98,7 +99,8 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
   const QDate today = Clock().date();
   static const QStringList settled{ "8", "10", "13" };
   for (Dataset& request : Rows(QString(R"(
-         select z.IDENT, z.TYP, z.STAV, t.KMEN, z.OBDRZENO, %2 DNE, s.SSTAV, s.SDSTAV, s.SNSTAV, %1 VYSLEDEK
+         select z.IDENT, z.TYP, z.STAV, t.KMEN, nvl(z.OBDRZENO, z.DSTAV) OBDRZENO, %2 DNE, s.SSTAV, s.SDSTAV,
+                s.SNSTAV, %1 VYSLEDEK
            from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
           where z.IDENT = :STUDY and z.STAV <> :CANCELLED and %2 >= :SINCE
             and (:CHANGED is null or nvl(z.DSTAV, z.OBDRZENO) >= :CHANGED)

@@ -34,6 +34,7 @@ static const char* const kNearMisses = R"(
     (990003, 9005, 'ROZUKS', sysdate - 40, '9'), (990004, 9016, 'ROZUKS', sysdate - 40, null);
   insert into SPREZKUMY (ID, IDENT, STAV) values (990001, 9001, '1'), (990002, 9002, '13'), (990003, 9004, '3');
   insert into SPREZKUMY (ID, IDENT, STAV, IDPUVDOC) values (990004, 9016, '8', 990004);
+  insert into SPREZKUMY (ID, IDENT, STAV, DSTAV) values (990005, 9018, '0', sysdate - 25), (990006, 9019, '0', sysdate);
   update SPREZKUMY set OBDRZENO = sysdate - 25 where ID in (990002, 990003);
   insert into SPREZPRUCHOD (IDSPREZ, KROK, LHUTA_DATUM, DSPLNENO) values
     (990001, 1, sysdate - 1, null), (990002, 1, sysdate - 1, null), (990003, 1, sysdate - 1, sysdate - 2);
@@ -72,7 +73,7 @@ static constexpr ReadyList kConditions[] = {
     "exists (select 1 from POPLATKY where PIDENT = SIDENT and TYP not like 'U%' and TYP <> 'XNOSTRI' and STAV <> 'O'"
     " and UHRAZENO > 0 and DZMENYCASTKY is not null)" },
   { "STUD", "19",
-    "exists (select 1 from SPREZKUMY where IDENT = SIDENT and OBDRZENO + 20 < sysdate"
+    "exists (select 1 from SPREZKUMY where IDENT = SIDENT and coalesce(OBDRZENO, DSTAV) + 20 < sysdate"
     " and STAV in ('0', '1', '12', '3', '4', '5', '6', '7'))" },
   { "STUD", "20", "(SSTAV = 'P' or SSTAV = 'V') and SDOSTAV <= sysdate - 1" },
   { "STUD", "21", "exists (select 1 from STAZ2STUD z where z.SIDENT = STUDIUM.SIDENT and z.ZADOST = 'N')" },

@@ -26,6 +26,9 @@ TEST_CASE("a request comes before a bulk command while it waits, or is granted a
     { asked("'C', '2', 'N', 'X'") },
     { asked("'C', '9', 'V', 'X'") },
     { asked("'C', '13', 'X', 'X'") },
+    { asked("'C', '0', 'X', 'X'") +  // by the web, and nobody has opened it
+          ";update SPREZKUMY set OBDRZENO = null, DVYRIZENI = null, DSTAV = date '2026-12-18' where ID = 9",
+      waits, waits, waits },
     { asked("'C', '3', 'N', 'X'"), waits, waits, waits },  // he appealed against the refusal
     { asked("'C', '5', 'N', 'X'"), waits, waits, waits },  // and is to be decided anew
     { asked("'C', '5', 'V', 'X'"), missing, missing, missing },
