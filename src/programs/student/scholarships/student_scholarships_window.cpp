@@ -1,6 +1,6 @@
 // The scholarships of one study: those granted, those in the archive and those proposed. The clerk types every amount.
 // The window edits either the granted ones, or adds what was left out of a closed month to the archive. Such an
-// addition can be taken back; what was paid out there stays.
+// addition can be taken back; what was paid out there stays. What the student has returned is an addition below zero.
 #include "common/forms/picker_key.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
@@ -148,6 +148,7 @@ void TFStipendia::LayOut() {
   eZdroj.SetReadOnly(true);
   chbVyplatit.DataField = "VYPLATIT";
   chbBanka.DataField = "BANKA";
+  if (archive_) EditCASTKA.SetHint("Stipendium, které student vrátil, se zadává záporně");
   bRozhodnuti.SetHint("Rozhodnutí o přiznání prospěchového stipendia");
 }
 
@@ -229,7 +230,9 @@ bool TFStipendia::Check() {
   };
   if (!CheckScholarshipType(type, study_["SDRUH"].Text(), faculty)) return failAt(EditTYPSTIP);
   if (!CheckPeriod()) return false;
-  if (row["CASTKA"].AsMoney() <= 0) return Refuse({ EditCASTKA }, "\"Částka\": zadejte kladné číslo");
+  const Money amount = row["CASTKA"].AsMoney();
+  const bool returned = archive_ && amount < 0;
+  if (amount <= 0 && !returned) return Refuse({ EditCASTKA }, "\"Částka\": zadejte kladné číslo");
   if (!CheckFundingSource({ .Code = TrimEntry(EditZDROJ), .ScholarshipType = type, .Faculty = faculty }))
     return failAt(EditZDROJ);
   if (!CheckReason()) return false;
@@ -239,8 +242,9 @@ bool TFStipendia::Check() {
                                    .Year = row["ROKMES"].Text().left(4).toInt(),
                                    .Id = archive_ ? 0 : row["STIPID"].AsInt(),
                                    .Type = type,
-                                   .Amount = row["CASTKA"].AsMoney() };
+                                   .Amount = amount };
   if (row["VYPLATIT"].Text() == "N") return true;
+  if (returned) return CheckGrantedOnce();
   return (CheckMaxScholarship(payment) || failAt(EditCASTKA)) && CheckStudying() && CheckGrantedOnce();
 }
 

@@ -171,6 +171,26 @@ TEST_CASE("scholarships: an addition to the archive can be taken back, but not w
   CHECK(office.Stored("select SIDENT, TYPSTIP from STIPARCH order by 1") == "901|PRO 901|PRO 902|UCE");
 }
 
+TEST_CASE("scholarships: what a student returns lowers the closed month, whether he studied or not") {
+  ScholarshipOffice office("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-05' where SIDENT = 901;" +
+                           Granted("STIPARCH", 901, "'PRO', 150000, '202611', 'A'"));  // more than the year's limit
+  const auto enter = [&](TMenuItem& command) {
+    office.Windows["FStipendia"] = [](Window window) {
+      window.Click("bNovy");
+      window.TypeInto("EditTYPSTIP", "PRO");
+      window.TypeInto("EditCASTKA", "-1500");
+      window.TypeInto("EditZDROJ", "1001");
+      window.Click("bOK");
+      if (!window.Get<TButton>("bZmiz").Enabled()) window.Click("bNavrat");
+      window.Click("bZmiz");
+    };
+    return office.Run(command);
+  };
+  CHECK(enter(office.Main->MStipDetail).contains("zadejte kladné číslo"));
+  CHECK(enter(office.Main->MStipDodUpr) == "");
+  CHECK(office.Stored("select sum(CASTKA) from STIPARCH where SIDENT = 901 and ROKMES = '202611'") == "148500");
+}
+
 TEST_CASE("scholarships: one that is to be paid after all is checked like a new one") {
   ScholarshipOffice office(Granted("STIP", 901, "'UCE', 500, '202612', 'N'") +
                            Granted("STIP", 901, "'UCE', 500, '202612', 'A'") + "update STIP set ZDROJ = '1001'");
