@@ -70,6 +70,7 @@ static constexpr FormerText kFormer[] = {
   { "SESTAVA", "RID", 12, "POPIS", "f9be722b" },
   { "SESTAVA", "RID", 18, "POPIS", "8fc93f39" },
   { "SESTAVA", "RID", 18, "POPIS", "0274bab0" },
+  { "SESTAVA", "RID", 18, "POPIS", "6a6100be" },
   { "SESTAVA", "RID", 26, "POPIS", "fbc28021" },
   { "SESTAVA", "RID", 28, "POPIS", "38b449f8" },
   { "SESTAVA", "RID", 34, "POPIS", "4b18acfd" },

@@ -360,7 +360,7 @@ INSERT INTO LIST_ITEM VALUES
 INSERT INTO LIST_ITEM
 SELECT 'OSVED/casti/doklad', REPLACE(i.column2, '#', n.column1), i.column3 || n.column1, i.column4, i.column5, i.column6, i.column7, ''
 FROM (VALUES (1), (2), (3), (4), (5), (6), (7), (8), (9), (10)) n,
-  (VALUES (1, 'OSKR#,OCISPR#', 'Zkouška ', 62, '', '', '28'), (2, 'ODATUM#', 'Datum ', 11, 'D', '', ''),
+  (VALUES (1, 'OSKR#,OCISPR#', 'Zkouška ', 999, 'M', '', '28'), (2, 'ODATUM#', 'Datum ', 11, 'D', '', ''),
     (3, 'OVYSL#', 'Výsledek ', 13, '', 'ZVYSL', ''), (4, '=N', '', 0, '', '', '')) i
 ORDER BY n.column1, i.column1;
 

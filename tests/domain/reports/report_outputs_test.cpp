@@ -296,7 +296,7 @@ TEST_CASE("seed reports: specific needs are printed for the role that may see th
 
 TEST_CASE("seed reports: a certificate of the state examination names the field whole, and all parts") {
   const QString field = "Učitelství pro střední školy - český jazyk a literatura, historie a společenské vědy",
-                subject = "Pedagogicko-psychologický základ učitelské způsobilosti";
+                subject = "Státní závěrečná zkouška z anglického jazyka a literatury s didaktikou pro 2. stupeň ZŠ";
   TestHouse house(
       "update OBOR set NAZEV = '" + field + "' where KOD = 'BINF'; update POVINN set PNAZEV = '" + subject +
       "' where POVINN = 'INF101'; delete from OSVED; insert into OSVED (OKDO, OIDENT, OOBOR, OSKR1, OCISPR1, ODATUM10)"
