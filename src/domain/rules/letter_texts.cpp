@@ -138,8 +138,8 @@ ForeignDocument GetForeignDocumentState(int application) {
                decode(PVYSL, 'A', 'A', 'N') UZNANO
           from PRIHLASKA
           left join VZDELANIPRED on UOIDENT = PUOIDENT and UFAK = PUFAK and USKR = PUSKR and PVYSL <> 'S'
-           and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and UABSSS_ZAHR = PZAHRSKOLA
-                or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and UABSVS_ZAHR = PZAHRSKOLA and )" +
+           and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and decode(UABSSS_ZAHR, PZAHRSKOLA, 1) = 1
+                or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and decode(UABSVS_ZAHR, PZAHRSKOLA, 1) = 1 and )" +
       IsDegreeFor("UDRUH") + R"()
          where UIDENT = :ID
          order by 2)");

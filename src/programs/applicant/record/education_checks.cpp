@@ -141,14 +141,16 @@ bool EducationChecks::CheckUniversity() {
                               f_.LUAbsVS_Zahr, f_.LUAbsVS_ZahrDoklad, "V", "VŠ" });
 }
 
-// Foreign education that the faculty assesses itself is proved exactly when the assessment says so.
+// Foreign education that the faculty assesses itself is proved exactly when the assessment says so. Who has studied
+// abroad may also name his secondary school.
 bool EducationChecks::CheckAssessment() {
-  const bool secondary = Now("UABSSS_ZAHRDOKLAD") == "25";
-  if (!secondary && Now("UABSVS_ZAHRDOKLAD") != "60") return true;
+  const bool university = Now("UABSVS_ZAHRDOKLAD") == "60";
+  const bool secondary = Now("UABSSS_ZAHRDOKLAD") == "25" && !(university && IsOneOf(Kind(), "DNR"));
+  if (!secondary && !university) return true;
   const bool proved = Value(R"(
     select min(PVYSL) from VZDELANIPRED
-     where PUOIDENT = :PERSON and PUSKR = :SKR and PDOKLAD = :PROOF and PZAHRSKOLA = :SCHOOL
-       and (:FAK is null or PUFAK = :FAK) and )" +
+     where PUOIDENT = :PERSON and PUSKR = :SKR and PDOKLAD = :PROOF
+       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and (:FAK is null or PUFAK = :FAK) and )" +
                                 IsDegreeFor(":KIND"),
                             { { "KIND", Kind() },
                               { "PERSON", Row["UOIDENT"].Value() },

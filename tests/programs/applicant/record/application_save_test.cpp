@@ -324,6 +324,29 @@ TEST_CASE(
   CHECK(window.Said.Take().c_str() == doctest::Contains("Předložil doklad o zaplacení"));
 }
 
+TEST_CASE(
+    "application: foreign education that the faculty has recognised stays proved when something else is corrected") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UABSSS_ZAHRDOKLAD = '25' where UIDENT = 802;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUFAK, PUSKR, PDOKLAD, PSTUPENVZD, PVYSL)
+    values (901, 812, '90010', '2027', '25', 'S', 'A'))");
+  ApplicantWindow window({ "Ne" });
+  int practice = 0;
+  const auto said = [&] {
+    window.Edit(802, { { "UPRAXE", ++practice } });
+    Save(window);
+    EndApplicationEdit([] {});
+    return window.Said.Take();
+  };
+  CHECK(said() == "");  // his school has no code
+  house.Run(R"(
+    update PRIHLASKA set UABSVS_ZAHRDOKLAD = '60', UDRUH = 'N', UFID = 2, UOBOR = 'NINF', USTUPR = 'N9001' where UIDENT = 802;
+    update VZDELANIPRED set PDOKLAD = '60', PSTUPENVZD = 'B')");
+  CHECK(said() == "");  // he also names his secondary school
+  house.Run("update VZDELANIPRED set PVYSL = 'X'");
+  CHECK(said().c_str() == doctest::Contains("má být odškrtnuta"));
+}
+
 TEST_CASE("application: documents are complete only with the attachments that the field asks for") {
   TestHouse house(kOpenApplications + "insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '1')");
   ApplicantWindow window;
