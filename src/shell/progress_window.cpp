@@ -61,6 +61,7 @@ bool TFPokrok::WaitForStart(const QString& caption, const QString& text, const Q
   BCancel.SetEnabled(false);
   AGenerujPDF = false;
   ShowAboveDialog(*this);
+  BPracuj.SetFocus();  // the run before has left it on "Zmiz"
   while (BPracuj.Enabled() && BZmiz.Enabled()) WaitForMessages();
   if (!BZmiz.Enabled()) {
     Close();

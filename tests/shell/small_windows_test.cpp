@@ -57,6 +57,11 @@ TEST_CASE("progress window: a batch learns of start, interruption and closing") 
   Later([&] { progress.btnPDF.Click(); });
   CHECK(progress.WaitForStart("Výpočet", "Spusťte výpočet", "&Spočítat"));
   CHECK(progress.AGenerujPDF);
+  progress.BZmiz.SetEnabled(true);
+  progress.BZmiz.SetFocus();  // where the outcome was confirmed
+  CHECK(progress.Close());
+  Later([] { Press("Enter"); });
+  CHECK(progress.WaitForStart("Výpočet", "Spusťte výpočet", "&Spočítat"));
   int done = 0;
   while (progress.Step(QString::number(done)) && ++done < 10) {
     if (done == 3) Later([&] { progress.BCancel.Click(); });
