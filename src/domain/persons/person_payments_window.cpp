@@ -135,7 +135,8 @@ bool TFPrijatePlatby::LoadPayments() {
   LFiltr.SetText(GetFilterCaptionWithRights(tbFISPRIJ));
   LTrideni.SetText(GetSortCaption(tbFISPRIJ));
   if (!ExecQuery(QPlatby, { .Caption = "Není přístup k tabulce přijatých plateb" })) return false;
-  if (!QPlatby.Empty()) return true;
+  // A list that the filter leaves empty says so, and the filter can be changed there.
+  if (!QPlatby.Empty() || !CurrentFilters[tbFISPRIJ].AktualniTextFiltr.isEmpty()) return true;
   const QString central = asked_.CentralPersonId.isEmpty() ? QString() : " nebo VQČO " + asked_.CentralPersonId;
   ShowMsg(asked_.Mode == 'O' ? "Pro rodné číslo " + asked_.Key + central + " se nenašly žádné přijaté platby"
                              : "Nenašly se žádné přijaté platby");

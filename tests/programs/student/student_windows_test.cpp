@@ -5,6 +5,7 @@
 
 #include "all_or_nothing.h"
 #include "common/sql/statements.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/persons/agreement_window.h"
 #include "domain/persons/intern_import.h"
 #include "domain/persons/person_payments_window.h"
@@ -302,7 +303,10 @@ TEST_CASE("studies of one person: each mode offers its own") {
   house.Run("insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB) values (1, '90010', '54', '456')");
   const InWindow payments("FPrijatePlatby", [](TForm& form) { Click(form, "BZmiz"); });
   ShowPersonPayments({ "901", "456", "90010", 'S' });  // he paid under his own number
-  CHECK(payments.Shown == 1);
+  CurrentFilters[tbFISPRIJ].AktualniSQLFiltr = QStringList("CASTKA > 5");
+  CurrentFilters[tbFISPRIJ].AktualniTextFiltr = "Částka:>5";
+  ShowPersonPayments({ "901", "456", "90010", 'S' });  // the filter hides it, and can be changed in the window
+  CHECK(payments.Shown == 2);
   CHECK(dialog.Shown == 2);
   CHECK(window.Said.Take().ends_with("nebo VQČO 456 se nenašly žádné přijaté platby\nNenašly se žádné přijaté platby"));
 }
