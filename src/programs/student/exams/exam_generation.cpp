@@ -240,25 +240,27 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
 }
 
 // Neither the subjects of his year of study nor the copies of last year's have them: he was away, or lacked a requisite
-// then.
+// then. A small group is fulfilled as a whole, and the year 0 stands for any.
 void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
   const int study = Of("SIDENT").toInt();
   const char sql[] = R"(
-    select distinct P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :SKR))
-     where P_ZAMENNOST is null and B_TYP_BLOKU = 'A' and B_ROCNIK < :ROC
-       and not exists (select 1 from ZKOUS where ZIDENT = :STUDY and ZPOVINN = P_POVINN and ZSKR2 >= :LAST)
-     order by P_POVINN)";
+    select distinct B_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :SKR))
+     where B_TYP_BLOKU = 'A' and B_ROCNIK > '0' and B_ROCNIK < :ROC
+     order by B_POVINN)";
   const QVariantMap values{ { "PLAN", Of("SPLAN") },
                             { "SKR", QString::number(options_.Year) },
-                            { "ROC", yearOfStudy },
-                            { "STUDY", study },
-                            { "LAST", QString::number(options_.Year - 1) } };
-  ExamLines passed = MakeExamLines(LoadExamRecords(study), 'S');
+                            { "ROC", yearOfStudy } };
+  ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
   QStringList lacking;
   for (Dataset& row : Rows(sql, values)) {
-    const QString code = row["P_POVINN"].Text();
-    const ObligationQuery subject{ .Code = code, .Year = options_.Year, .Study = study, .UseInterchangeable = true };
-    if (!IsObligationMet(subject, passed)) lacking << code;
+    const QString code = row["B_POVINN"].Text();
+    const ObligationQuery obligation{ .Code = code,
+                                      .Year = options_.Year,
+                                      .Study = study,
+                                      .UseInterchangeable = true,
+                                      .EnrolledCounts = true,
+                                      .AcceptPreviousYear = true };
+    if (!IsObligationMet(obligation, exams)) lacking << code;
   }
   if (lacking.isEmpty()) return;
   Heading();
