@@ -58,7 +58,7 @@ void TFPopEdit::CancelPairing(const TComponent* button) {
   const bool keepsLinks = KeepsPaymentLinks();
   if (!keepsLinks) Fee(button == &bZrus2 ? "SP2BANID" : "SP1BANID").Clear();
   if (!keepsLinks && button != &bZrusX) return;
-  Fee("STAV").Set("S");
+  TakeBackPaid();
   Fee("SP1STAV").Set("S");
   Fee("SP1SPLACENO").Clear();
   if (keepsLinks) {

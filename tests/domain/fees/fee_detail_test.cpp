@@ -619,6 +619,14 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
     saves ? window.bOKbasic.Click() : window.bCancelBasic.Click();
     CHECK(house.Fee(100) + " " + house.Links() == (saves ? "S|S| " : "F|Z|300 1|100|300"));
   }
+  house.Run(
+      "update POPLATKY set STAV = 'N', NEPLATNA = sysdate, SP1STAV = 'Z', UHRAZENO = 300, VRCASTKA = 300 where ID = 100");
+  {
+    Generic window({ .Fee = 100, .Editable = true });
+    window.bZrusX.Click();
+    window.bOKbasic.Click();
+    CHECK(house.Fee(100, "STAV, UHRAZENO, VRCASTKA") == "N||");  // its payment is for another fee
+  }
   house.AddFee(101, 2, "SDE", "600");
   SplitIntoTwoInstalments(101);
   house.AddPayment(2, "600");
