@@ -21,6 +21,7 @@ struct TStudP {
   // The obligation: filled by ComputeFeeOrigin and ComputeFeeOriginSims.
   std::optional<int> sds = {};  // standard length in tenths of a year
   QDate vznik = {}, vznik_delsi = {}, platnostod = {};
+  QDate OwesFrom = {};  // the origin, put off by the interruptions and parental leaves that are known to come
   QString typ = {}, typ306 = "N";
   bool abs = false, AbsJenBc = false, navaz = false;
   QString coAbs = {};  // programmes completed

@@ -413,9 +413,9 @@ void TFPoplatky::ShowOrigin(bool bySims) {
   TStudP study = LoadFeeStudyData(Esident.Text().toInt());
   int lastErrorStudy = 0;
   (bySims ? ComputeFeeOriginSims : ComputeFeeOrigin)(study, lastErrorStudy);
-  if (study.vznik.isNull()) throw Error(kOriginUnknown);
+  if (study.OwesFrom.isNull()) throw Error(kOriginUnknown);
   ShowMsg("Povinnost za " + GetFeeTypeText(study.typ, study.typ306, FeeText::ShortWord) +
-          " studium vznikne dne: " + DateToText(study.vznik));
+          " studium vznikne dne: " + DateToText(study.OwesFrom));
 }
 
 }  // namespace

@@ -320,7 +320,7 @@ static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee, int& last
                            (study.stavdo.isNull() || fee.From <= study.stavdo);
   if (interrupted) return "studium je na jeho začátku přerušeno";
   if (!fee.ByHand && !fee.Paid && BeginsBeforeOrigin(study, fee.Type, fee.From, fee.From, lastErrorStudy))
-    return "povinnost vzniká až " + DateToText(study.vznik);
+    return "povinnost vzniká až " + DateToText(study.OwesFrom);
   if (fee.Waited && !fee.Paid) return "studium bylo po celé toto období přerušeno";
   if (fee.ByHand) return {};
   return IsParentOnDate(study, fee.From) ? "student je na jeho začátku rodičem" : QString();

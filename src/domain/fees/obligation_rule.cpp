@@ -296,11 +296,12 @@ void Obligation::SetFirstPeriod() {
   for (const DayRange& days : away) {
     if (days.First <= first) first += std::max(days.Last - std::max(days.First - 1, today), 0);
   }
+  study_.OwesFrom = study_.vznik > today_ ? today_.addDays(first - today) : study_.vznik;
   study_.platnostod = today_.addDays(std::max(first - today, ParDPredLim));
 }
 
 void Obligation::Compute(bool bySims) {
-  study_.vznik = study_.vznik_delsi = study_.platnostod = {};
+  study_.vznik = study_.vznik_delsi = study_.platnostod = study_.OwesFrom = {};
   study_.coAbs.clear();
   study_.typ306 = "N";
   study_.dni = study_.delka = 0;

@@ -159,7 +159,7 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   house.Run(Begun(2, "15.09.2023"));
   CHECK(RunObligationBatch().Problems);
   CHECK(house.All(problems) ==
-        "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až 14.09.2027");
+        "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až 14.09.2030");
   const QVariant named = Value("select SQL from FF where TYP = 'F' and instr(:SUMMARY, NAZEV) > 0",
                                { { "SUMMARY", kObligationProblems } });
   CHECK(house.All("select SIDENT from STUD where " + named.toString()) == "2");
@@ -238,6 +238,10 @@ TEST_CASE(
     FeeHouse house(Begun(2, "20.01.2023") + away);
     for (const auto& [now, charged] : { std::pair("2026-12-28 08:00:00", ""), { "2027-02-10 08:00:00", begins } }) {
       house.SetNow(now);
+      TStudP study = LoadFeeStudyData(2);
+      int lastErrorStudy = 0;
+      ComputeObligation(study, lastErrorStudy);
+      CHECK(study.OwesFrom.toString("dd.MM.yyyy") == begins);
       RunObligationBatch();
       CHECK(house.All("select to_char(PLATNOSTOD, 'DD.MM.YYYY') from POPLATKY where ID > 2 and PIDENT = 2") == charged);
     }

@@ -22,8 +22,8 @@ static QDate ComputeFeeLiabilityDateByFees(int studyId) {
   TStudP study = LoadFeeStudyData(studyId);
   int lastErrorStudy = 0;
   ComputeObligation(study, lastErrorStudy);
-  if (study.vznik.isNull()) throw Error(kOriginUnknown);
-  return study.vznik;
+  if (study.OwesFrom.isNull()) throw Error(kOriginUnknown);
+  return study.OwesFrom;
 }
 
 QDate ComputeFeeLiabilityDate(Dataset& study, QString& length) {

@@ -180,9 +180,9 @@ static void ShowOrigin() {
   int lastErrorStudy = 0;
   ComputeObligation(study, lastErrorStudy);
   ShowFeeErrorIndicator();
-  if (study.vznik.isNull()) RefuseWith(kOriginUnknown);
+  if (study.OwesFrom.isNull()) RefuseWith(kOriginUnknown);
   ShowMsg("Povinnost platit poplatek za " + GetFeeTypeText(study.typ, study.typ306, FeeText::ShortWord) + " studium " +
-          (Clock().date() <= study.vznik ? "vznikne" : "vznikla") + " dne: " + DateToText(study.vznik));
+          (Clock().date() <= study.OwesFrom ? "vznikne" : "vznikla") + " dne: " + DateToText(study.OwesFrom));
 }
 
 // Where the price list of the year has no study fees yet, the computation takes those of the year before.
