@@ -194,6 +194,16 @@ const std::vector<SubjectAttribute>& CatalogueReader::Attributes(const QString& 
 
 // ---- groups
 
+bool SubjectGroup::LeavesChoice() const {
+  if (Limit <= 0 || Members.empty()) return Limit < 0 && !AsksForEach();
+  int all = 0, least = Members.front().Weight;
+  for (const GroupMember& member : Members) {
+    all += member.Weight;
+    least = std::min(least, member.Weight);
+  }
+  return all - least >= Limit;
+}
+
 static std::vector<GroupMember> ReadMembers(const QString& sql, const QVariant& group, int year) {
   std::vector<GroupMember> members;
   for (Dataset& row : Rows(sql, { { "GROUP_ID", group }, { "YEAR", YearText(year) } }))
@@ -317,17 +327,20 @@ const StudyPlan& CatalogueReader::Plan(const QString& code) {
 const std::vector<PlanSubject>& CatalogueReader::PlanSubjects(const QString& plan, int year) {
   return Once({ "plan subjects", plan, YearText(year) }, [&] {
     const QString sql = R"(
-      select P_POVINN, P_VTYP, B_TYP_BLOKU, B_ROCNIK, P_ZAMENNOST
+      select P_POVINN, P_VTYP, B_TYP_BLOKU, B_ROCNIK, P_ZAMENNOST, B_POVINN
         from table(pckg_stud_plan.stud_plan(:PLAN, :YEAR))
        order by P_POVINN, B_TYP_BLOKU, B_ROCNIK, P_ZAMENNOST)";
-    std::vector<PlanSubject> subjects;
+    QueryRows rows = Rows(sql, { { "PLAN", plan }, { "YEAR", YearText(year) } }, "Chyba dotazu do STUD_PLAN");
     QStringList codes;
-    for (Dataset& row : Rows(sql, { { "PLAN", plan }, { "YEAR", YearText(year) } }, "Chyba dotazu do STUD_PLAN")) {
-      codes << row["P_POVINN"].Text().trimmed();
-      subjects.push_back({ codes.last(), row["P_VTYP"].Text(), row["B_TYP_BLOKU"].AsLetter(), row["B_ROCNIK"].Text(),
-                           !row["P_ZAMENNOST"].IsNull() });
-    }
+    for (Dataset& row : rows) codes << row["P_POVINN"].Text().trimmed() << row["B_POVINN"].Text().trimmed();
     ReadAhead(codes);
+    std::vector<PlanSubject> subjects;
+    for (Dataset& row : rows) {
+      const QChar block = row["B_TYP_BLOKU"].AsLetter();
+      const SubjectGroup* group = block == 'A' ? Group(row["B_POVINN"].Text().trimmed(), year) : nullptr;
+      subjects.push_back({ row["P_POVINN"].Text().trimmed(), row["P_VTYP"].Text(), block, row["B_ROCNIK"].Text(),
+                           !row["P_ZAMENNOST"].IsNull() || (group && group->LeavesChoice()) });
+    }
     return subjects;
   });
 }

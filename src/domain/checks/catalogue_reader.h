@@ -57,6 +57,7 @@ struct SubjectGroup {
 
   // Then one examination may stand for two of them. Else each must bring something of its own.
   bool AsksForEach() const { return Limit < 0 && -Limit >= std::ssize(Members); }
+  bool LeavesChoice() const;  // it can be fulfilled without one of them
 };
 
 struct SubjectAttribute {
@@ -76,7 +77,7 @@ struct PlanSubject {  // one row of the plan's layout
   QString Code = {}, Type = {};
   QChar Block = {};  // A compulsory, B compulsory by choice, C optional
   QString YearOfStudy = {};
-  bool Interchangeable = false;  // it stands here only in place of another subject
+  bool Interchangeable = false;  // in place of another subject, or a choice in a compulsory block
 };
 
 // A plan group is written as its number, a group of the state examination as "-" and its number.

@@ -186,6 +186,10 @@ TEST_CASE("check of obligations: verdicts") {
       "B Předmět B           ...už byl zapsán 2x" },
     { Block("A", "B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }) + "update POVINN set PSMIVICLET = 'T'", "1",
       'S', "B Předmět B - zapsáno 2x" },
+    { Block("A", "G") + SmallGroup("G", 10, "A B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }), "1", 'N',
+      "B Předmět B           ...už byl zapsán 2x" },
+    { Block("A", "G") + SmallGroup("G", 5, "A B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }), "1", 'S',
+      "B Předmět B - zapsáno 2x" },  // A will do
     { Failed("B", { { "ZTYP", "D" }, { "ZVT", "3" } }), "1", 'N', "B Předmět B, 2025-1" },
     { ofField + "update STUDIUM set SDIPLOBOR = 'F1'", "1", 'N', "2026/2027 Plán: SUB Dílčí" },
     { ofField + "update STUDIUM set SDIPLOBOR = 'F2'", "1", 'S', "2026/2027 Plán: PLAN Plán" },

@@ -244,23 +244,26 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
 void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
   const int study = Of("SIDENT").toInt();
   const char sql[] = R"(
-    select distinct B_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :SKR))
-     where B_TYP_BLOKU = 'A' and B_ROCNIK > '0' and B_ROCNIK < :ROC
-     order by B_POVINN)";
+    select distinct B_POVINN, P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :SKR))
+     where P_ZAMENNOST is null and B_TYP_BLOKU = 'A' and B_ROCNIK > '0' and B_ROCNIK < :ROC
+     order by B_POVINN, P_POVINN)";
   const QVariantMap values{ { "PLAN", Of("SPLAN") },
                             { "SKR", QString::number(options_.Year) },
                             { "ROC", yearOfStudy } };
   ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
-  QStringList lacking;
-  for (Dataset& row : Rows(sql, values)) {
-    const QString code = row["B_POVINN"].Text();
+  const auto lacks = [&](const QString& code) {
     const ObligationQuery obligation{ .Code = code,
                                       .Year = options_.Year,
                                       .Study = study,
                                       .UseInterchangeable = true,
                                       .EnrolledCounts = true,
                                       .AcceptPreviousYear = true };
-    if (!IsObligationMet(obligation, exams)) lacking << code;
+    return !IsObligationMet(obligation, exams);
+  };
+  QStringList lacking;
+  for (Dataset& row : Rows(sql, values)) {
+    const QString entry = row["B_POVINN"].Text(), code = row["P_POVINN"].Text();
+    if (lacks(entry) && lacks(code)) lacking << (entry == code ? code : entry + "/" + code);
   }
   if (lacking.isEmpty()) return;
   Heading();
