@@ -26,10 +26,13 @@ static QVariantMap BankDetails(Dataset& fee) {
            { "bank", bank } };
 }
 
+// It joins fees of several decisions and periods; its number and days are those of the joining.
+static bool JoinsFees(Dataset& fee) { return fee["TYP"].Text() == "XKONSOL"; }
+
 // A clerk charges a course or a service without any decision, though the fee has a day for it. On study in a foreign
 // language the dean decides.
 bool IsAssessedByRector(Dataset& fee) {
-  return fee["TYP"].AsLetter() == 'S' || (!fee["CISJED"].IsNull() && fee["TYP"].Text() != "XSAMO");
+  return fee["TYP"].AsLetter() == 'S' || (!fee["CISJED"].IsNull() && fee["TYP"].Text() != "XSAMO" && !JoinsFees(fee));
 }
 
 static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& notice, Dataset& fee) {
@@ -46,7 +49,7 @@ static void PrintFeeNoticeBody(const LetterInputs& letter, const FeeNotice& noti
              { "decision", fee["CISJED"].Text() },
              { "byRector", IsAssessedByRector(fee) },
              { "delivered", notice.DecisionDelivered },
-             { "from", Day(fee["PLATNOSTOD"]) },
+             { "from", JoinsFees(fee) ? QString() : Day(fee["PLATNOSTOD"]) },
              { "to", Day(fee["PLATNOSTDO"]) },
              { "feeYear", year == 0 ? QString() : QString("%1/%2").arg(year).arg(year + 1) },
              { "ongoing", fee["PLATNOSTDO"].IsNull() || fee["PLATNOSTDO"].AsDay() >= Clock().date() },

@@ -38,7 +38,8 @@ TEST_CASE("fee notices: they ask for what is owed, and an incomplete one is no l
                       { .Fee = "50", .DueDate = "1.1.2027", .DecisionDelivered = "2.4.2026" }));
   house.Expect({ "per the academic year 2026/2027", "time limit, legal steps will be taken" });
 
-  for (const char* notByRector : { "TYP = 'XKURZ', CISJED = null", "TYP = 'XSAMO', CISJED = 'UZ/50'" }) {
+  for (const char* notByRector :
+       { "TYP = 'XKURZ', CISJED = null", "TYP = 'XSAMO', CISJED = 'UZ/50'", "TYP = 'XKONSOL'" }) {
     house.Run(QString("update POPLATKY set %1 where ID = 50").arg(notByRector));
     CHECK(GenerateVYZVP(house.For(2, "VYZVP1"), { .Fee = "50" }));
     house.Expect({ "Vážená paní, byl Vám vyměřen poplatek spojený se studiem ve výši 1500 CZK,", "!rektora", "!§ 58" });
