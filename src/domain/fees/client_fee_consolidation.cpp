@@ -125,8 +125,6 @@ void TFPopEditVQ::Detach() {
   if (const qsizetype at = note.indexOf(NoteOf(consolidation)); at >= 0) note.remove(at, NoteOf(consolidation).size());
   Fee("POZNAMKAU").Set(note.trimmed());
   Fee("KONSOLIDACE_ID").Set(0);
-  Fee("STAV").Set("S");
-  Fee("NEPLATNA").Clear();
   if (Fee("SP1STAV").Text() == "X") Fee("SP1STAV").Set("S");
 }
 

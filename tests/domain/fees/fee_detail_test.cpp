@@ -287,11 +287,11 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
   }
   house.Run("update POPSPLATKY set UHRAZENO = 500 where IDPOP = 21");
   Client released({ .Fee = 10, .Editable = true });
-  released.QPop["STAV"].Set("F");
+  released.QPop["STAV"].Set("N");
   CHECK(released.Accepted());
   CHECK_FALSE(Client({ .Fee = 10, .Editable = true }).dbSplUhrazeno.ReadOnly());
   CHECK(said.Take() == "Konsolidační poplatek je přeplacen o 500. Proveďte kontrolu u poplatku s ID 21.");
-  CHECK(house.All(wholes) + " " + house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "0|; 0|; 0|54 S|S|");
+  CHECK(house.All(wholes) + " " + house.Fee(10, "STAV, SP1STAV, POZNAMKAU") == "0|; 0|; 0|54 N|S|");  // void, as chosen
 }
 
 TEST_CASE("fee detail: a consolidation fee is paid under the symbols of a fee that is still in it") {
