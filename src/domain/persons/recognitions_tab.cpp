@@ -236,15 +236,17 @@ void RecognitionsTab::FillRecognition() {
 
 // Those of the same year that name the same school and proof, as long as their files are kept here.
 static Where ApplicationsOf(Dataset& recognition) {
-  const QString level = recognition["PDOKLAD"].Text() > "25" ? "UABSVS" : "UABSSS";  // compared as texts
+  const bool secondary = recognition["PDOKLAD"].Text() <= "25";  // compared as texts
   const QString condition = R"(
     UOIDENT = :PERSON and USKR = :YEAR
     and decode(%1_ZAHRDOKLAD, :PROOF, 1) = 1 and decode(%1_ZAHR, :SCHOOL, 1) = 1
     and nvl(substr(USPIS, 1, 1), '-') not in ('K', 'U'))";
-  Where applications(condition.arg(level), { { "PERSON", recognition["PUOIDENT"].Value() },
-                                             { "YEAR", recognition["PUSKR"].Value() },
-                                             { "PROOF", recognition["PDOKLAD"].Value() },
-                                             { "SCHOOL", recognition["PZAHRSKOLA"].Value() } });
+  Where applications(condition.arg(secondary ? "UABSSS" : "UABSVS"),
+                     { { "PERSON", recognition["PUOIDENT"].Value() },
+                       { "YEAR", recognition["PUSKR"].Value() },
+                       { "PROOF", recognition["PDOKLAD"].Value() },
+                       { "SCHOOL", recognition["PZAHRSKOLA"].Value() } });
+  if (secondary) AddCondition(applications, kCountsSecondarySchool);
   if (!WorksForWholeInstallation()) AddCondition(applications, "nvl(USPIS, '-') <> 'R'");
   if (AtUniversity())
     AddCondition(applications, { "UFAK = :FACULTY", { { "FACULTY", recognition["PUFAK"].Value() } } });

@@ -138,7 +138,8 @@ ForeignDocument GetForeignDocumentState(int application) {
                decode(PVYSL, 'A', 'A', 'N') UZNANO
           from PRIHLASKA
           left join VZDELANIPRED on UOIDENT = PUOIDENT and UFAK = PUFAK and USKR = PUSKR and PVYSL <> 'S'
-           and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and decode(UABSSS_ZAHR, PZAHRSKOLA, 1) = 1
+           and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and decode(UABSSS_ZAHR, PZAHRSKOLA, 1) = 1 and )" +
+      kCountsSecondarySchool + R"(
                 or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and decode(UABSVS_ZAHR, PZAHRSKOLA, 1) = 1 and )" +
       IsDegreeFor("UDRUH") + R"()
          where UIDENT = :ID

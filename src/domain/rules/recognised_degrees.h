@@ -9,3 +9,7 @@ inline QString IsDegreeFor(const QString& kind) {
              "(PDOKLAD <= '25' or instr(decode(substr(%1, 1, 1), 'D', 'SB', 'N', 'S', '-'), nvl(PSTUPENVZD, '?')) = 0)")
       .arg(kind);
 }
+
+// A condition on PRIHLASKA: the secondary school that it names counts, and no university beside it.
+inline const QString kCountsSecondarySchool =
+    "(substr(UDRUH, 1, 1) not in ('D', 'N', 'R') or nvl(UABSVS_ZAHRDOKLAD, '-') <> '60')";

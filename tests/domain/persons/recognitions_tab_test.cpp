@@ -73,6 +73,11 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
     update VZDELANIPRED set PDOKLAD = '25', PSTUPENVZD = 'S', PVYSL = decode(PVYSL, 'S', 'X', PVYSL))");
   setAside();
   CHECK(house.Rows(proven) == QStringList{ "1|A" });
+  house.Run(R"(
+    update VZDELANIPRED set PDOKLAD = '60', PSTUPENVZD = 'M' where PVYSL = 'A';
+    update VZDELANIPRED set PVYSL = 'X' where PVYSL = 'S')");
+  setAside();
+  CHECK(house.Rows(proven) == QStringList{ "1|A" });  // the study asks for the university alone
   house.Run("update VZDELANIPRED set PDOKLAD = '60', PSTUPENVZD = 'M'");
   // One for another school proves nothing of this one.
   house.Run(R"(
