@@ -335,12 +335,9 @@ const std::vector<PlanSubject>& CatalogueReader::PlanSubjects(const QString& pla
     for (Dataset& row : rows) codes << row["P_POVINN"].Text().trimmed() << row["B_POVINN"].Text().trimmed();
     ReadAhead(codes);
     std::vector<PlanSubject> subjects;
-    for (Dataset& row : rows) {
-      const QChar block = row["B_TYP_BLOKU"].AsLetter();
-      const SubjectGroup* group = block == 'A' ? Group(row["B_POVINN"].Text().trimmed(), year) : nullptr;
-      subjects.push_back({ row["P_POVINN"].Text().trimmed(), row["P_VTYP"].Text(), block, row["B_ROCNIK"].Text(),
-                           !row["P_ZAMENNOST"].IsNull() || (group && group->LeavesChoice()) });
-    }
+    for (Dataset& row : rows)
+      subjects.push_back({ row["P_POVINN"].Text().trimmed(), row["P_VTYP"].Text(), row["B_TYP_BLOKU"].AsLetter(),
+                           row["B_ROCNIK"].Text(), !row["P_ZAMENNOST"].IsNull(), row["B_POVINN"].Text().trimmed() });
     return subjects;
   });
 }

@@ -77,7 +77,8 @@ struct PlanSubject {  // one row of the plan's layout
   QString Code = {}, Type = {};
   QChar Block = {};  // A compulsory, B compulsory by choice, C optional
   QString YearOfStudy = {};
-  bool Interchangeable = false;  // in place of another subject, or a choice in a compulsory block
+  bool Interchangeable = false;  // it stands here only in place of another subject
+  QString Entry = {};            // itself, or the small group that brings it
 };
 
 // A plan group is written as its number, a group of the state examination as "-" and its number.

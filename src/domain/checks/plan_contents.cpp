@@ -40,8 +40,13 @@ static QStringList GroupsOfBlock(const QString& plan, QChar block) {
 
 void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {
   CatalogueReader catalogue;
+  // Of a small group among the compulsory subjects one may be enough, and another one takes its place.
+  const auto isReplaceable = [&](const PlanSubject& subject) {
+    const SubjectGroup* group = subject.Block == 'A' ? catalogue.Group(subject.Entry, query.Year) : nullptr;
+    return subject.Interchangeable || (group && group->LeavesChoice());
+  };
   for (const PlanSubject& subject : catalogue.PlanSubjects(query.Plan, query.Year)) {
-    if (subject.Block == query.Block && (query.WithInterchangeable || !subject.Interchangeable))
+    if (subject.Block == query.Block && (query.WithInterchangeable || !isReplaceable(subject)))
       subjects << subject.Code;
   }
   if (query.Study > 0) {

@@ -12,10 +12,10 @@ QStringList SubPlanCodes(const QString& plan);           // the codes of these
 
 struct PlanBlockQuery {
   QString Plan = {};
-  int Year = 0;       // academic year
-  QChar Block = 'A';  // A compulsory, B by choice
-  bool WithInterchangeable = false;
-  int Study = 0;  // set: with its own subjects of these blocks
+  int Year = 0;                      // academic year
+  QChar Block = 'A';                 // A compulsory, B by choice
+  bool WithInterchangeable = false;  // else only subjects that no other one can stand for
+  int Study = 0;                     // set: with its own subjects of these blocks
 };
 void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects);  // adds those that the list lacks
 

@@ -243,13 +243,6 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
 // then. A small group is fulfilled as a whole, and the year 0 stands for any.
 void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
   const int study = Of("SIDENT").toInt();
-  const char sql[] = R"(
-    select distinct B_POVINN, P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :SKR))
-     where P_ZAMENNOST is null and B_TYP_BLOKU = 'A' and B_ROCNIK > '0' and B_ROCNIK < :ROC
-     order by B_POVINN, P_POVINN)";
-  const QVariantMap values{ { "PLAN", Of("SPLAN") },
-                            { "SKR", QString::number(options_.Year) },
-                            { "ROC", yearOfStudy } };
   ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
   const auto lacks = [&](const QString& code) {
     const ObligationQuery obligation{ .Code = code,
@@ -260,12 +253,18 @@ void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
                                       .AcceptPreviousYear = true };
     return !IsObligationMet(obligation, exams);
   };
+  CatalogueReader catalogue;
   QStringList lacking;
-  for (Dataset& row : Rows(sql, values)) {
-    const QString entry = row["B_POVINN"].Text(), code = row["P_POVINN"].Text();
-    if (lacks(entry) && lacks(code)) lacking << (entry == code ? code : entry + "/" + code);
+  for (const QString& plan : SubPlanCodes(Of("SPLAN"))) {
+    for (const PlanSubject& subject : catalogue.PlanSubjects(plan, options_.Year)) {
+      const QString &code = subject.Code, &entry = subject.Entry;
+      const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;
+      if (subject.Block == 'A' && !subject.Interchangeable && earlier && lacks(entry) && lacks(code))
+        lacking << (entry == code ? code : entry + "/" + code);
+    }
   }
   if (lacking.isEmpty()) return;
+  lacking.removeDuplicates();
   Heading();
   Report("nesplněné povinné předměty nižších ročníků, zapište je jednotlivě", lacking.join(' '));
 }
