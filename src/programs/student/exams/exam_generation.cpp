@@ -244,15 +244,17 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
 void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
   const int study = Of("SIDENT").toInt();
   ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
-  const auto lacks = [&](const QString& code) {
+  // Copies bring back the subject itself, and not the one that has replaced it.
+  const auto isMet = [&](const QString& code, bool byEnrolment) {
     const ObligationQuery obligation{ .Code = code,
                                       .Year = options_.Year,
                                       .Study = study,
-                                      .UseInterchangeable = true,
-                                      .EnrolledCounts = true,
-                                      .AcceptPreviousYear = true };
-    return !IsObligationMet(obligation, exams);
+                                      .UseInterchangeable = !byEnrolment,
+                                      .EnrolledCounts = byEnrolment,
+                                      .AcceptPreviousYear = byEnrolment };
+    return IsObligationMet(obligation, exams);
   };
+  const auto lacks = [&](const QString& code) { return !isMet(code, false) && !isMet(code, true); };
   CatalogueReader catalogue;
   QStringList lacking;
   for (const QString& plan : SubPlanCodes(Of("SPLAN"))) {

@@ -210,9 +210,9 @@ TEST_CASE("generation of examinations: by semesters a plan gives each subject wh
 
 TEST_CASE("generation of examinations: compulsory subjects of earlier years that no copy will have are named") {
   for (const GenerationMode mode : { Blocks, CompulsoryOfPlan }) {
-    // A was never enrolled, B failed two years ago, C last year. D is enough for the group, and E has time.
+    // A has replaced C, which was failed last year; B was failed before. D is enough for the group, and E has time.
     Generation batch(Failed("B C") + Passed("D") + Subjects("E") + SmallGroup("G", -1, "A D") + Block("A", "E") +
-                     "update BLOK set BROC = '0';" + Block("A", "A B C D G") +
+                     "update BLOK set BROC = '0';" + Block("A", "A B C D G") + Rule("A Z C") +
                      "update ZKOUS set ZSKR = '2024', ZSKR2 = '2024' where ZPOVINN = 'B'");
     const QString errors = batch.Run(mode);
     CHECK_MESSAGE(errors.contains("nižších ročníků, zapište je jednotlivě: A B ="), errors);
