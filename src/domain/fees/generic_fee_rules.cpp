@@ -58,8 +58,10 @@ void TFPopEdit::CancelPairing(const TComponent* button) {
   const bool keepsLinks = KeepsPaymentLinks();
   if (!keepsLinks) Fee(button == &bZrus2 ? "SP2BANID" : "SP1BANID").Clear();
   if (!keepsLinks && button != &bZrusX) return;
-  TakeBackPaid();
-  Fee("SP1STAV").Set("S");
+  if (Fee("SP1STAV").Text() != "X") {  // what is not collected stays so when its payment goes back
+    TakeBackPaid();
+    Fee("SP1STAV").Set("S");
+  }
   Fee("SP1SPLACENO").Clear();
   if (keepsLinks) {
     for (const char* paid : { "UHRAZENO", "DUHRAZENO", "SP2SPLACENO" }) Fee(paid).Clear();

@@ -619,13 +619,14 @@ TEST_CASE("generic fee detail: a computed study fee keeps its periods; links go 
     saves ? window.bOKbasic.Click() : window.bCancelBasic.Click();
     CHECK(house.Fee(100) + " " + house.Links() == (saves ? "S|S| " : "F|Z|300 1|100|300"));
   }
-  house.Run(
-      "update POPLATKY set STAV = 'N', NEPLATNA = sysdate, SP1STAV = 'Z', UHRAZENO = 300, VRCASTKA = 300 where ID = 100");
-  {
+  // Void, or let off: its payment is for another fee, or goes back.
+  for (const auto& [states, stays] :
+       { std::pair("STAV = 'N', SP1STAV = 'Z', VRCASTKA = 300", "N|S||"), { "STAV = 'F', SP1STAV = 'X'", "F|X||" } }) {
+    house.Run(QString("update POPLATKY set UHRAZENO = 300, NEPLATNA = sysdate, %1 where ID = 100").arg(states));
     Generic window({ .Fee = 100, .Editable = true });
     window.bZrusX.Click();
     window.bOKbasic.Click();
-    CHECK(house.Fee(100, "STAV, UHRAZENO, VRCASTKA") == "N||");  // its payment is for another fee
+    CHECK(house.Fee(100, "STAV, SP1STAV, UHRAZENO, VRCASTKA") == stays);
   }
   house.AddFee(101, 2, "SDE", "600");
   SplitIntoTwoInstalments(101);
