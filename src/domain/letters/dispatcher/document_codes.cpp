@@ -250,13 +250,13 @@ static void AddWithdrawalCodes(LetterCodes& codes) {
                       .Typed = TypedInTemplate };
 }
 
-// The day of the examination is each student's own.
+// The day of the examination is each student's own. A subject of two semesters is passed with the second one.
 static void CheckQualification(Letter& letter) {
   auto& exam = letter.Options.Examination;
   if (!letter.Options.Bulk && exam.Subject == letter.Run.Request.Examination.Subject) return;
   QueryRows passed = Rows(R"(
     select ZDATUM, ZSKR from ZKOUS
-     where ZIDENT = :ID and ZPOVINN = :SUBJECT and ZSPLSEM in ('S', 'U') order by ZDATUM desc nulls last)",
+     where ZIDENT = :ID and ZPOVINN = :SUBJECT and ZSPLCELK = 'S' order by ZDATUM desc nulls last)",
                           { { "ID", letter.Ident }, { "SUBJECT", exam.Subject } });
   if (passed.Empty()) throw LetterRefused{ "- nevygenerováno pro kód předmětu " + exam.Subject };
   exam.Date = DateToText(passed["ZDATUM"].AsDay());

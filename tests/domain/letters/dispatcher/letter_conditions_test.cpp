@@ -151,8 +151,10 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
       "PRSE",
       "edtZkKODPr=INF101|",
       true,
-      Student("SDRUH = 'M', SROC = '4'") + "update ZKOUS set ZSPLSEM = 'S', ZDATUM = sysdate; delete from KVALIFIKACE;",
+      Student("SDRUH = 'M', SROC = '4'") +
+          "update ZKOUS set ZSPLSEM = 'S', ZSPLCELK = 'S', ZDATUM = sysdate; delete from KVALIFIKACE;",
       { { Student("SDRUH = 'B'"), "tuto způsobilost jeho studium nedává" },
+        { "update ZKOUS set ZSPLCELK = 'N';", "nevygenerováno pro kód předmětu INF101" },  // passed in winter only
         { Student("SROC = '3'"), "tuto způsobilost jeho studium nedává" },
         { "insert into KVALIFIKACE (QID, QOIDENT, QSIDENT, QTYP) select 5, SOIDENT, 9, 'PRSE' from STUDIUM where SIDENT = 1;",
           "způsobilost už získal v jiném studiu" } } },
