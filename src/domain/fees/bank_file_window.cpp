@@ -51,12 +51,10 @@ void NoteReturns(const std::vector<BankPayment>& debits, std::vector<Line>& line
       notes << "Platbu " + line->Payment.Id + " (" + what + ") banka vrátila, k párování se nenabízí.";
     } else if (const qint64 stored = FindReturnedPayment(debit)) {
       const qint64 free = FindReturnedPayment(debit, true);
-      notes
-          << QString("Banka vrátila platbu %1 (%2), která už je uložena").arg(stored).arg(what) +
-                 (ExcludeUnusedPayment(stored) ? ". K párování se dál nenabízí."
-                  : PaidFeeToRefund(stored)
-                      ? " a uhradila neplatný poplatek. Je-li to jeho vratka, párování nerušte a zapište k němu datum vrácení."
-                      : " a spárována. Nejde-li o vratku přeplatku, zrušte její párování.");
+      notes << QString("Banka vrátila platbu %1 (%2), která už je uložena").arg(stored).arg(what) +
+                   (ExcludeUnusedPayment(stored) ? ". K párování se dál nenabízí."
+                    : PaidFeeToRefund(stored) ? " a uhradila neplatný poplatek. Je-li to jeho vratka, párování nerušte."
+                                              : " a spárována. Nejde-li o vratku přeplatku, zrušte její párování.");
       if (free != 0 && free != stored)
         notes << QString("Vrátila-li banka i stejnou platbu %1, označte ji jako \"Platbu nepárovat\".").arg(free);
     }

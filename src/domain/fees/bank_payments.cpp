@@ -67,8 +67,8 @@ qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree) {
     select ID
       from (select ID, (select count(*) from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA) LINKS,
                    (select count(*) from FISNEPAROVAT where FNID = p.ID and FNFAKULTA = p.FAKULTA) MARKS,
-                   (select count(VRCASTKA) from FISMEZI m join POPLATKY f on f.ID = m.ID_DLUH
-                     where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA
+                   (select count(*) from FISMEZI m join POPLATKY f on f.ID = m.ID_DLUH
+                     where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA and STAV in ('N', 'V', 'X')
                        and nvl(VRVRACENO, :ON_DAY) >= add_months(:ON_DAY, -1)) REFUNDS
               from FISPRIJ p
              where FAKULTA = :FAK and VAR_SMB = :VS and PRIPSANO <= :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
@@ -103,7 +103,7 @@ bool ExcludeUnusedPayment(qint64 id) {
 bool PaidFeeToRefund(qint64 id) {
   return Value(R"(
     select count(*) from FISMEZI join POPLATKY on POPLATKY.ID = ID_DLUH
-     where ID_FIS = :PAYMENT and FISMEZI.FAKULTA = :FAK and VRCASTKA is not null)",
+     where ID_FIS = :PAYMENT and FISMEZI.FAKULTA = :FAK and STAV in ('N', 'V', 'X'))",
                PaymentKey{ id, CurrentFaculty }.Values())
              .toInt() > 0;
 }

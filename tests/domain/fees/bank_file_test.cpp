@@ -151,7 +151,7 @@ TEST_CASE("bank file: a day that is exported again has its payments once, and a 
   CHECK(house.All("select CASTKA from FISPRIJ order by 1") == "55; 70; 700; 1000");
   CHECK(house.Links() == "20261201000|10|1000");
   CHECK(house.All("select FNTYP, CASTKA from FISNEPAROVAT join FISPRIJ on ID = FNID order by 2") == "N|55; N|700");
-  house.Run("update POPLATKY set STAV = 'N', VRCASTKA = 1000 where ID = 10");  // then the office itself sends it back
+  house.Run("update POPLATKY set STAV = 'N' where ID = 10");  // then the office itself sends it back
   const ChosenFile refund(("head\n" + CrownLine("02.12.2026", "-1000", "26001")).toUtf8());
   WorkInWindow(ShowBankFilePairing, [](TForm& window) { Part(window, "bNacti").Click(); });
   CHECK(said.Take().find("Je-li to jeho vratka, párování nerušte") != std::string::npos);
@@ -209,7 +209,7 @@ TEST_CASE("bank file: the refund of a void fee is not taken for the return of a 
   house.Run(R"(
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI)
     select ID, FAKULTA, ID + 9, 1000, sysdate from FISPRIJ where ID < 3;
-    update POPLATKY set STAV = 'N', VRCASTKA = 1000 where ID = 10)");
+    update POPLATKY set STAV = 'N' where ID = 10)");
   const BankPayment refund{ .Credited = QDate(2026, 12, 5), .Amount = -1000'00, .VariableSymbol = "54" };
   CHECK(FindReturnedPayment(refund) == 1);
   house.Run("update POPLATKY set VRVRACENO = date '2026-10-05' where ID = 10");  // it went back long ago
