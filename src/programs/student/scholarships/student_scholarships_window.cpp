@@ -243,8 +243,11 @@ bool TFStipendia::Check() {
                                    .Id = archive_ ? 0 : row["STIPID"].AsInt(),
                                    .Type = type,
                                    .Amount = amount };
+  if (returned) {
+    row["VYPLATIT"].Set("A");  // no sum counts the others
+    return CheckGrantedOnce();
+  }
   if (row["VYPLATIT"].Text() == "N") return true;
-  if (returned) return CheckGrantedOnce();
   return (CheckMaxScholarship(payment) || failAt(EditCASTKA)) && CheckStudying() && CheckGrantedOnce();
 }
 

@@ -180,6 +180,7 @@ TEST_CASE("scholarships: what a student returns lowers the closed month, whether
       window.TypeInto("EditTYPSTIP", "PRO");
       window.TypeInto("EditCASTKA", "-1500");
       window.TypeInto("EditZDROJ", "1001");
+      window.Get<TDBCheckBox>("chbVyplatit").SetChecked(false);  // it is not paid out, after all
       window.Click("bOK");
       if (!window.Get<TButton>("bZmiz").Enabled()) window.Click("bNavrat");
       window.Click("bZmiz");
@@ -188,7 +189,7 @@ TEST_CASE("scholarships: what a student returns lowers the closed month, whether
   };
   CHECK(enter(office.Main->MStipDetail).contains("zadejte kladné číslo"));
   CHECK(enter(office.Main->MStipDodUpr) == "");
-  CHECK(office.Stored("select sum(CASTKA) from STIPARCH where SIDENT = 901 and ROKMES = '202611'") == "148500");
+  CHECK(office.Stored("select sum(CASTKA) from STIPARCH where SIDENT = 901 and VYPLATIT = 'A'") == "148500");
 }
 
 TEST_CASE("scholarships: one that is to be paid after all is checked like a new one") {
