@@ -26,7 +26,9 @@ FeeCall NewestCallFor(Dataset& fee, const QString& instalment) {
                              NotCancelled("d") + R"(
             union all
             select DVYRIZENI, OBDRZENO from SPREZKUMY
-             where IDENT = (select PIDENT from POPLATKY where ID = :FEE) and POPLATKY_ID = :FEE and TYP in ('VZ', 'VD')))",
+             where IDENT = (select PIDENT from POPLATKY where ID = :FEE) and POPLATKY_ID = :FEE and TYP in ('VZ', 'VD')
+            union all
+            select DODESLANIVYZVY, DDORUCENIVYZVY from POPSPLATKY where IDPOP = :FEE))",
                          { { "FEE", fee["ID"].Value() } });
   return { std::max(sent, calls["SENT"].AsDay()), std::max(delivered, calls["DELIVERED"].AsDay()) };
 }

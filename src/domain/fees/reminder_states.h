@@ -8,8 +8,8 @@ class Dataset;
 struct FeeCall {
   QDate Sent = {}, Delivered = {};
 };
-// The newest of the days that were typed at the instalment "SP1" or "SP2", and of its letters and recorded calls.
-// Throws DbError.
+// The newest of the days that were typed at the fee's "SP1" or "SP2" or in its calendar, and of its letters and
+// recorded calls. Throws DbError.
 FeeCall NewestCallFor(Dataset& fee, const QString& instalment);
 
 // Of the instalment "SP1" or "SP2" of the row: Y due and no notice sent, O sent and not delivered, R delivered lately,

@@ -620,6 +620,11 @@ TEST_CASE("fee balance: who keeps to his instalments owes nothing yet") {
       "insert into SPREZKUMY (ID, IDENT, TYP, POPLATKY_ID, DVYRIZENI) values (1, 1, 'VZ', 10, date '2027-03-04')");
   CheckInstalments();
   CHECK(house.Fee(10, "SP1STAVPOV") == "O");
+  house.Run(
+      "delete from SPREZKUMY; update POPSPLATKY set DODESLANIVYZVY = date '2027-03-02', DDORUCENIVYZVY = date '2027-03-03'"
+      " where IDPOP = 10 and STAV <> 'F'");
+  CheckInstalments();
+  CHECK(house.Fee(10, "SP1STAVPOV") == "R");
 }
 
 TEST_CASE("fee balance: a due date filled in for a list puts off the reminders of the open half, too") {
