@@ -338,7 +338,8 @@ TEST_CASE("districts of birth: clear ones are written, and the others are asked 
 
 TEST_CASE("counters of studies and the beginning of fees are computed for the whole list") {
   TestHouse house(kStudies + R"(;
-    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SDKCOD) values (903, 911, '90010', 'X', sysdate))");
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SSTAV, SDKCOD) values (903, 911, '90010', 'X', sysdate);
+    update STUDIUM set SSTAV = 'P', SDSTAV = '01.12.2026', SDOSTAV = '30.11.2027' where SIDENT = 902)");
   SettingsForTests().FeeRuleInstallations = {};
   RunningWindow window;
   for (TMenuItem* command : { &window->MDuplicity, &window->MHromKc }) {
@@ -347,7 +348,7 @@ TEST_CASE("counters of studies and the beginning of fees are computed for the wh
   }
   CHECK(window.Said.Take() == "HOTOVO\nPřepočet dokončen");
   CHECK(house.Rows("select SDUPL, SDUPLS, to_char(SDKCOD, 'YYYY') from STUD order by SIDENT") ==
-        QStringList{ "2|1|2029", "1|1|2029", "2|1|" });
+        QStringList{ "2|1|2029", "1|0|2030", "2|1|" });  // the second one interrupts for a year
   LocateStudyInList(901);
   CHECK(CountStudyDays(window->QStud1, QDate(2025, 9, 16)) == 2);
 }

@@ -6,6 +6,7 @@
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_length.h"
+#include "platform/house.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -35,7 +36,9 @@ QDate ComputeFeeLiabilityDate(Dataset& study, QString& length) {
       study, { .AddYear = IsBachelorOrMaster(study["SDRUH"].Text()), .Length = length, .Errors = &errors });
   if (!standard.Known) throw Error(errors.isEmpty() ? "Není známa standardní doba studia." : errors.join("\r\n"));
   length = standard.Length;
-  return standard.End;
+  // An interruption that still runs has been counted until today.
+  const QDate today = Clock().date(), back = study["SSTAV"].Text() == "P" ? study["SDOSTAV"].AsDay() : QDate();
+  return standard.End > today && back > today ? standard.End.addDays(today.daysTo(back)) : standard.End;
 }
 
 int CountStudyDays(Dataset& study, const QDate& until) {
