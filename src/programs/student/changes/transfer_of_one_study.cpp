@@ -59,7 +59,8 @@ class Transfer {
         study_(ReloadListedStudy()),
         key_(study_["SIDENT"].AsInt()),
         before_(Rows("select * from STUDIUM where SIDENT = :STUDY", { { "STUDY", key_ } })),
-        facultyChanges_(IsMultiFaculty && asked.To.Faculty != Was("SFAK")) {}
+        facultyChanges_(IsMultiFaculty && asked.To.Faculty != Was("SFAK")),
+        leavesFullTime_(Was("SDRUH") == "D" && Was("SFST") == "D" && asked.To.Form != "D") {}
   TransferOutcome Run();
 
  private:
@@ -69,6 +70,8 @@ class Transfer {
   QueryRows OfOldStudy(const QString& sql) const { return Rows(sql, { { "STUDY", key_ } }); }
 
   void AskForTown();
+  void AskScholarships();
+  void StopScholarships();
   void SetNewStudyFields(Dataset& study, const QDate& since);
   void CompareScholarshipMonths();
   void NameFormerSources();
@@ -103,7 +106,8 @@ class Transfer {
   const int key_;
   QueryRows before_;  // the study as it was
   const bool facultyChanges_;
-  QString town_;
+  const bool leavesFullTime_;  // a doctoral student, who has a scholarship only there
+  QString town_, scholarshipsEnd_;
   int newKey_ = 0;
   QStringList notes_;
 };
@@ -206,14 +210,23 @@ void Transfer::FollowNewField(Dataset& study) {
   notes_.removeDuplicates();
 }
 
-// A doctoral scholarship is for full-time studies only.
+// The clerk is asked as when the form itself is edited.
+void Transfer::AskScholarships() {
+  if (leavesFullTime_ && HasScholarshipsSince(key_, date_))
+    scholarshipsEnd_ = AskScholarshipEnd(ScholarshipsEndingOn(key_, date_)).value_or(QString());
+}
+
+void Transfer::StopScholarships() {
+  if (!leavesFullTime_) return;
+  const int study = asked_.Continues ? key_ : newKey_;
+  if (!scholarshipsEnd_.isEmpty()) DeleteRegularScholarships(study, scholarshipsEnd_);
+  notes_ << ScholarshipsPaidInVain(study, scholarshipsEnd_, date_);
+}
+
 void Transfer::FollowNewForm(Dataset& study) {
-  if (Was("SSTAVPHDSTIP") == "1" && Was("SFST") == "D") {
+  if (Was("SSTAVPHDSTIP") == "1" && leavesFullTime_) {
     SetDatedValue(study, *FindDatedValue("SSTAVPHDSTIP"), "2", date_);
     notes_ << "Doktorské stipendium skončilo změnou formy studia.";
-    if (const QString month = ScholarshipsEndingOn(key_, date_); !month.isEmpty())
-      notes_ << "Zkontrolujte pravidelná stipendia od měsíce " + month + ".";
-    if (const QString paid = ScholarshipsPaidInVain(key_, {}, date_); !paid.isEmpty()) notes_ << paid;
   }
   const QString financing = study["SFINANCEDOK"].Text();
   if (!financing.isEmpty() && GetCodeListColumn("FINANCEDOK", financing, "FST") != asked_.To.Form)
@@ -546,6 +559,7 @@ TransferOutcome Transfer::Run() {
   if (MainSession().Failures() != failures) throw Error("nepodařilo se ověřit, zda lze studium převést");
   if (!why.isEmpty()) throw LeftOut{ why };
   AskForTown();
+  AskScholarships();
 
   const auto ended = [this] {
     return EndedStudyDates{
@@ -562,6 +576,7 @@ TransferOutcome Transfer::Run() {
       RestoreStudyValuesFromHistory(ended());
     }
     HandOverOpenFees();
+    StopScholarships();
     together.Commit();
   } catch (const Error&) {
     Attempt([] { ReloadListedStudy(); });  // the row shows what was taken back

@@ -377,8 +377,11 @@ TEST_CASE("transfer: a doctoral scholarship ends with the full-time form") {
     update STUDIUM set SDRUH = 'D', SFID = 3, SOBOR = 'DINF', SSTAVPHDSTIP = '1', SDSTAVPHDSTIP = SDSTUPR;
     delete from STIP; delete from WSTIP; delete from STIPARCH;
     insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES) values (901, 'DSP', 9000, '202610');
-    insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES) values (901, 'DSP', 9000, '202611'))");
+    insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES) values (901, 'DSP', 9000, '202611');
+    insert into WSTIP (WIDENT, ROKMES) select SIDENT, '202701' from STUDIUM union all select 901, '202610' from DUAL)");
+  const InWindow scholarships("FObdobi", [](TForm& form) { Click(form, "BOK"); });
   const std::string said = Transfer(window, window->MStNStupr, "10", "1.11.2026");
+  CHECK(window.House.Rows("select WIDENT, ROKMES from WSTIP order by 1").join(' ') == "901|202610 902|202701");
   CHECK_SAYS(said, "Doktorské stipendium skončilo");
   CHECK_SAYS(said, "uzavřené měsíce od 2026/11 (1×) zůstala zapsána");  // the transfer is entered in December
   CHECK(window.Studies("SFST, SSTAVPHDSTIP, to_char(SDSTAVPHDSTIP, 'DD.MM.')") == "E|2|01.11. D|1|15.09.");
