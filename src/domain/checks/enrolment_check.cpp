@@ -6,6 +6,7 @@
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/running_enrolment.h"
 #include "domain/documents/attachments/attachment_rules.h"
+#include "domain/rules/programme_limits.h"
 #include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
@@ -213,6 +214,11 @@ EnrolmentFindings CheckEnrolment(const EnrolmentCheck& check, EnrolmentLines& li
     return run.Findings;
   }
 
+  // Without a plan the limits of the field count: of this study, and not of the one that the main window shows.
+  if (run.Compulsory.isEmpty() && run.Elective.isEmpty()) {
+    const QVariantMap study{ { "STUDY", run.Study } };
+    LoadProgrammeRepeatLimits(Value("select SFID from STUDIUM where SIDENT = :STUDY", study).toString());
+  }
   CheckEachSubject(run);
   const EnrolmentLines beforeRequisites = run.Restore ? lines : EnrolmentLines();
   CheckEnrolmentRequisites(run);

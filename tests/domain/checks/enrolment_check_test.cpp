@@ -5,6 +5,7 @@
 #include "domain/checks/check_settings.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/checks/plan_rows.h"
+#include "domain/rules/programme_limits.h"
 #include "user_hand.h"
 #include "window_hand.h"
 
@@ -133,6 +134,23 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
     CheckEnrolment(batch, lines = Prepared(test.Chosen));
     CHECK(Listed(lines) == test.InBatch);
   }
+}
+
+TEST_CASE("enrolment: without a plan the student's own field tells how often, whoever stands in the main window") {
+  PlanHouse house(Failed("A") +
+                  "update FDOPARAM set MAXOPZAP = 1 where FID = (select SFID from STUDIUM where SIDENT = 2)");
+  LoadProgrammeCaches();
+  const auto forget = qScopeGuard([] {
+    ProgrammeLimitIds.clear();
+    ProgrammeLimits.clear();
+  });
+  LoadProgrammeRepeatLimits("another one");
+  EnrolmentCheck check = kByHand;
+  check.Plan.clear();
+  check.Batch = true;
+  EnrolmentLines lines = Prepared("A");
+  CHECK(Text(CheckEnrolment(check, lines).Errors.Czech).ends_with("už byl zapsán 1x"));
+  CHECK(lines.empty());
 }
 
 TEST_CASE("enrolment: with errors, without them, and the rules of single faculties") {
