@@ -338,8 +338,17 @@ static void ChangeAppealedDecision(Dataset& request, const QString& column, cons
          { { "VALUE", value }, { "STUDY", request["IDENT"].AsInt() }, { "ID", request["IDPUVDOC"].AsInt() } });
 }
 
+// Refused, or withdrawn.
+static bool EndsInVain(Dataset& request, bool beforeEdit = false) {
+  const auto value = [&](const char* column) {
+    return beforeEdit ? request[column].OldText() : request[column].Text();
+  };
+  const QString rectors = DefaultIfEmpty(value("VYSLEDEKR"), "X");
+  return (rectors == "X" ? value("VYSLEDEKF") : rectors) == "N" || value("STAV") == kRequestCancelled;
+}
+
 // An appeal against the end of a study is one against the decision that ends it. By post it may come when that has been
-// marked as in legal force.
+// marked as in legal force, and so may the correction of a wrong refusal.
 static void HoldBackAppealedDecision(Dataset& request) {
   if (request["TYP"].Text() != "F") return;
   if (request["IDPUVDOC"].IsNull()) {
@@ -353,13 +362,8 @@ static void HoldBackAppealedDecision(Dataset& request) {
               { { "STUDY", request["IDENT"].AsInt() }, { "RECEIVED", request["OBDRZENO"].AsDay() } });
     if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
   }
-  if (request["IDPUVDOC"].Changed()) ChangeAppealedDecision(request, "PRAVNIMOC", "N");
-}
-
-// Refused, or withdrawn.
-static bool EndsInVain(Dataset& request) {
-  const QString rectors = DefaultIfEmpty(request["VYSLEDEKR"].Text(), "X");
-  return (rectors == "X" ? request["VYSLEDEKF"].Text() : rectors) == "N" || request["STAV"].Text() == kRequestCancelled;
+  const bool goesOn = EndsInVain(request, true) && !EndsInVain(request);
+  if (request["IDPUVDOC"].Changed() || goesOn) ChangeAppealedDecision(request, "PRAVNIMOC", "N");
 }
 
 void TFESPrezkumy::Store() {

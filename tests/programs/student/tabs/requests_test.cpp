@@ -226,6 +226,18 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
     CHECK(tab.House.Rows("select ID from DORUCOVANI where DATUMPRAVNIMOCI = date '2026-12-" + day + "'") ==
           QStringList("70"));
   }
+
+  tab.House.Run("update SPREZKUMY set STAV = '8', VYSLEDEKF = 'N' where IDPUVDOC = 70");  // should have been granted
+  for (const auto& [result, inForce] : { std::pair("N", "A"), { "V", "N" } }) {
+    tab.House.Run("update DORUCOVANI set PRAVNIMOC = 'A' where ID = 70");
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditVYSLEDEKF", result);
+      for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+    };
+    tab.Main->bSPdetail.Click();
+    CHECK(tab.House.Value("select PRAVNIMOC from DORUCOVANI where ID = 70") == inForce);
+  }
 }
 
 TEST_CASE("requests: saving a new web request receives it and tells the student once") {
