@@ -14,8 +14,8 @@
 constexpr Money kFormulaCharge = 3000'00;
 
 static NewFee ChargeFor(Dataset& fee) {
-  const QString priceYear = fee[fee["ROKPOPCENY"].IsNull() ? "ROK" : "ROKPOPCENY"].Text();
   TStudP payer = LoadFeeStudyData(fee["PIDENT"].AsInt());
+  const QString priceYear = PriceListYear(fee, payer.fak);
   payer.fak = Settings().InstallationC;
   const std::optional<FeePrice> price = ZjistiPoplatek(PriceQueryOf(payer, priceYear, "XROZLOZ"), false);
   const QString symbol = GetPaymentSymbols(SymbolQueryOf(payer, priceYear, "XROZLOZ"), PaymentSymbol::Variable);

@@ -92,20 +92,20 @@ FeeAccount FindFeeAccount(const PriceQuery& query) {
   return account;
 }
 
-static QString PriceListYear(Dataset& fee) {
+QString PriceListYear(Dataset& fee, const QString& facultyOfStudy) {
   for (const char* column : { "ROKPOPCENY", "ROK" }) {
     if (!fee[column].IsNull()) return fee[column].Text();
   }
   return Value(
              "select min(SKR) from HAR where ENUM = 'POPLATKY' and FAK = :FACULTY and :MADE between OD and nvl(DDO, \"DO\")",
-             { { "FACULTY", fee["SFAK"].Text() }, { "MADE", fee["ZALOZENA"].AsDate() } })
+             { { "FACULTY", facultyOfStudy }, { "MADE", fee["ZALOZENA"].AsDate() } })
       .toString();
 }
 
 FeeAccount AccountOfStudyFee(Dataset& fee) {
   const QString faculty = fee["FAKULTA"].Text();
   return FindFeeAccount({ .Faculty = faculty.isEmpty() ? fee["SFAK"].Text() : faculty,
-                          .Year = PriceListYear(fee),
+                          .Year = PriceListYear(fee, fee["SFAK"].Text()),
                           .FeeType = fee["TYP"].Text(),
                           .Kind = fee["SDRUH"].Text(),
                           .Form = fee["SFST"].Text(),

@@ -34,7 +34,8 @@ struct FeeAccount {
 // foreign currency is paid to an account for that: only rows in it count. All letters on a fee ask here, so that they
 // name the same. Throws DbError.
 FeeAccount FindFeeAccount(const PriceQuery& query);
-FeeAccount AccountOfStudyFee(Dataset& fee);  // a row of POPLATKY with the columns of its study
+QString PriceListYear(Dataset& fee, const QString& facultyOfStudy);  // by hand a fee mostly gets none
+FeeAccount AccountOfStudyFee(Dataset& fee);                          // a row of POPLATKY with the columns of its study
 
 struct SymbolOrder {
   bool KeepTypeSymbol = true;

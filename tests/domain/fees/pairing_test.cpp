@@ -645,6 +645,9 @@ TEST_CASE("splitting a fee: whole or not at all, and nobody else's") {
   FeeHouse house("insert into FAK (KOD, NAZEV) values ('92000', 'Škola')");
   house.AddFee(10, 1, "XSBASDIS", "10000.01");
   house.AddFee(11, 2, "XSBASDIS", "10000.01");
+  house.Run("update POPLATKY set ROK = null, ZALOZENA = sysdate where ID = 10");  // by hand
+  house.Run(R"(insert into HAR (HARID, ENUM, SKR, FAK, OD, "DO")
+    values (9901, 'POPLATKY', '2026', '15010', date '2020-01-01', date '2099-12-31'))");
   const QString fees =
       "select PIDENT, TYP, ACASTKA, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where ID > 2 order by ID";
   const QString before = house.All(fees);
