@@ -91,6 +91,12 @@ TEST_CASE("publishing the results of a list changes none, and ends the assessmen
       QStringList{ "A|A|S", "A|A|X" });
   FillForAll("NUCHA", "UVYSLVEREJNY", "N");
   CHECK(house.Rows("select PVYSL from VZDELANIPRED") == QStringList{ "X", "X" });
+  FillForAll("NUCHA", "UVYSLVEREJNY", "a");
+  CHECK(house.Rows("select PVYSL from VZDELANIPRED order by PID") == QStringList{ "S", "X" });
+  FillForAll("NUCHA", "UVPR", "40");  // the dean takes the refused ones after all
+  INFO(window.Said.Take());
+  CHECK(house.Rows("select UVPR, PVYSL from PRIHLASKA join VZDELANIPRED on PID = UIDENT order by PID") ==
+        QStringList{ "40|X", "40|X" });
 }
 
 TEST_CASE("a day of decision that a list gets makes nobody absent from an examination that is still ahead") {

@@ -22,6 +22,7 @@
 #include "domain/persons/study_links_window.h"
 #include "domain/reports/ad_hoc_sql.h"
 #include "domain/reports/layout_maintenance.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/services/identity_documents.h"
 #include "domain/staff/teacher_editor.h"
 #include "programs/applicant/admission/admission_recount.h"
@@ -112,6 +113,7 @@ static void ShareAndRecompute(const FilledApplication& filled, std::optional<boo
   if (filled.Recomputed)
     PracovniQuery(filled.PersonChanged ? Where("UOIDENT = :ID", { { "ID", filled.Person } })
                                        : Where("UIDENT = :ID", { { "ID", filled.Application } }));
+  if (IsAdmittingResult(filled.Result)) ResumeAssessment(QString::number(filled.Application));
   if (filled.Published) FollowPublication(filled.Application, *filled.Published);
 }
 
