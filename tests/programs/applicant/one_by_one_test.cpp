@@ -93,6 +93,10 @@ TEST_CASE("publishing the results of a list changes none, and ends the assessmen
   CHECK(house.Rows("select PVYSL from VZDELANIPRED") == QStringList{ "X", "X" });
   FillForAll("NUCHA", "UVYSLVEREJNY", "a");
   CHECK(house.Rows("select PVYSL from VZDELANIPRED order by PID") == QStringList{ "S", "X" });
+  house.Run("update PRIHLASKA set UVPR = '20', UZK1 = 5, UZK2 = 5, UZK = 10 where UIDENT = 822");
+  FillForAll("NUCHA", "UVPR", "10");  // but his points refuse him
+  CHECK(house.Rows("select UVPR, PVYSL from PRIHLASKA join VZDELANIPRED on PID = UIDENT where UIDENT = 822") ==
+        QStringList{ "20|S" });
   FillForAll("NUCHA", "UVPR", "40");  // the dean takes the refused ones after all
   INFO(window.Said.Take());
   CHECK(house.Rows("select UVPR, PVYSL from PRIHLASKA join VZDELANIPRED on PID = UIDENT order by PID") ==

@@ -113,7 +113,10 @@ static void ShareAndRecompute(const FilledApplication& filled, std::optional<boo
   if (filled.Recomputed)
     PracovniQuery(filled.PersonChanged ? Where("UOIDENT = :ID", { { "ID", filled.Person } })
                                        : Where("UIDENT = :ID", { { "ID", filled.Application } }));
-  if (IsAdmittingResult(filled.Result)) ResumeAssessment(QString::number(filled.Application));
+  if (IsAdmittingResult(filled.Result)) {
+    const QVariant stored = Value("select UVPR from PRIHLASKA where UIDENT = :ID", { { "ID", filled.Application } });
+    if (IsAdmittingResult(stored.toString())) ResumeAssessment(QString::number(filled.Application));
+  }
   if (filled.Published) FollowPublication(filled.Application, *filled.Published);
 }
 
