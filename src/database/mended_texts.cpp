@@ -121,6 +121,7 @@ static constexpr FormerText kFormer[] = {
   { "UODVDUVODY", R"("KOD" = '2')", 0, "TEXT", "c9cc859c" },
   { "FF", "BCISLO", 115, "SQL", "94ebb259" },
   { "FF", "BCISLO", 104, "SQL", "a5ee6964" },
+  { "FF", "BCISLO", 115, "SQL", "85571a5a" },
 };
 
 // Each faculty that comes with the system has its own copy of an e-mail, signed with its name.

@@ -31,10 +31,15 @@ static const char* const kNearMisses = R"(
     (9008, 'ROZUKS', 'g', 'N', sysdate + 9, 'N', 'N');
   insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMVYPRAVENI, SPSLPV) values
     (990001, 9002, 'ROZUKS', sysdate - 40, null), (990002, 9004, 'ROZUKS', sysdate - 20, null),
-    (990003, 9005, 'ROZUKS', sysdate - 40, '9'), (990004, 9016, 'ROZUKS', sysdate - 40, null);
+    (990003, 9005, 'ROZUKS', sysdate - 40, '9'), (990004, 9016, 'ROZUKS', sysdate - 40, null),
+    (990005, 9008, 'ROZUKS', sysdate - 40, null), (990006, 9010, 'ROZUKS', sysdate - 40, null),
+    (990007, 9019, 'ROZUKS', sysdate - 40, null);
   insert into SPREZKUMY (ID, IDENT, STAV) values (990001, 9001, '1'), (990002, 9002, '13'), (990003, 9004, '3');
   insert into SPREZKUMY (ID, IDENT, STAV, IDPUVDOC) values (990004, 9016, '8', 990004);
-  insert into SPREZKUMY (ID, IDENT, STAV, DSTAV) values (990005, 9018, '0', sysdate - 25), (990006, 9019, '0', sysdate);
+  insert into SPREZKUMY (ID, IDENT, STAV, TYP, DSTAV) values
+    (990005, 9018, '0', 'C', sysdate - 25), (990006, 9019, '0', 'F', sysdate);
+  insert into SPREZKUMY (ID, IDENT, STAV, VYSLEDEKF, IDPUVDOC) values
+    (990007, 9008, '13', 'N', 990005), (990008, 9010, '3', 'N', 990006);
   update SPREZKUMY set OBDRZENO = sysdate - 25 where ID in (990002, 990003);
   insert into SPREZPRUCHOD (IDSPREZ, KROK, LHUTA_DATUM, DSPLNENO) values
     (990001, 1, sysdate - 1, null), (990002, 1, sysdate - 1, null), (990003, 1, sysdate - 1, sysdate - 2);
@@ -99,7 +104,7 @@ static constexpr ReadyList kConditions[] = {
     "exists (select 1 from DORUCOVANI d where d.SIDENT = STUDIUM.SIDENT and d.DATUMPRAVNIMOCI <= sysdate"
     " and (d.PRAVNIMOC is null or d.PRAVNIMOC = 'N') and d.STORNO = 'N' and d.STAV is null and d.REKTORATNI = 'N')" },
   // 9006 has ended his study. What was posted by hand, as to 9002, has no day of legal force: a month is enough.
-  { "STUD", "5742", "SIDENT in (81, 9001, 9002, 9018)" },
+  { "STUD", "5742", "SIDENT in (81, 9001, 9002, 9008, 9018)" },
   { "STUD", "5748",
     DOCTORAL
     "SDSTUPR + 60 < sysdate and not exists (select 1 from PHD_PLAN p where p.SIDENT = STUDIUM.SIDENT"
