@@ -15,6 +15,7 @@
 #include "domain/fees/stored_study_periods.h"
 #include "domain/rules/studied_days.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_values_at_date.h"
 #include "platform/house.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -341,7 +342,9 @@ void Batch::FindMistakenFees(const TStudP& study) {
   const auto [first, last] = cancelled_.equal_range(study.sid);
   for (auto entry = first; entry != last; ++entry) {
     const CancelledFee& fee = entry->second;
-    if (BeginsBeforeOrigin(study, fee.Type, fee.From, std::min(fee.From, fee.Made), lastErrorStudy_))
+    const bool away =
+        GetStudyValueAtDate(study.sid, StudyValue::State, fee.From) == "P" || IsParentOnDate(study, fee.From);
+    if (away || BeginsBeforeOrigin(study, fee.Type, fee.From, std::min(fee.From, fee.Made), lastErrorStudy_))
       mistaken_ << fee.Id;
   }
 }

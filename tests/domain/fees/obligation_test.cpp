@@ -345,6 +345,10 @@ TEST_CASE("obligation batch: a fee that was cancelled for its wrong period lets 
         update STUDIUM set SDSTAV = '10.02.2027' where SIDENT = 1)",
       "" },
     { "his study began later", Begun(1, "01.07.2023"), "30.06.2027" },
+    { "he interrupts at its beginning", R"(
+        insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'S', 1, '01.05.2023');
+        update STUDIUM set SSTAV = 'P', SDSTAV = '01.03.2027', SDOSTAV = '30.04.2027' where SIDENT = 1)",
+      "30.06.2027" },
   };
   for (const auto& [name, correction, charged] : cases) {
     CAPTURE(name);
