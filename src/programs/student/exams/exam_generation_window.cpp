@@ -163,6 +163,7 @@ void TFZkGener::StartGeneration() {
   lastFile_.clear();
   stoppedAt_.clear();
   Show();
+  RGudaje.SetFocus();  // saving the errors of the list before has left it on "Zmiz"
 }
 
 void TFZkGener::ShowOutcome(const StudyOutcome& outcome) {

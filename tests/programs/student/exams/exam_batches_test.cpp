@@ -42,10 +42,12 @@ struct Generation : ExamsWindow {
     Windows.SavesAs(folder.filePath("errors.txt"));
     Click(FStudent->MHromGenerZk);
     const Window dialog{ *FindForm("FZkGener") };
+    CHECK_FALSE(dialog.Get<TButton>("BZmiz").Focused());  // Enter begins the next run, too
     dialog.Get<TRadioGroup>("RGudaje").SetItemIndex(int(mode));
     dialog.Get<TRadioGroup>("RGSkr").SetItemIndex(0);
     dialog.Get<TEdit>("eSoubor1").SetText(file);
     errors = QString::fromStdString(Click(dialog.Get<TButton>("BPracuj")));
+    dialog.Get<TButton>("BZmiz").SetFocus();
     dialog.Form.Close();
     for (const QFileInfo& saved : QDir(folder.path()).entryInfoList(QDir::Files))
       errors += ReadDataLines(saved.filePath()).join('\n');
