@@ -65,6 +65,7 @@ static constexpr FormerText kFormer[] = {
   { "FF", "BCISLO", 160301, "NADPIS", "7d702b77" },
   { "FF", "BCISLO", 160302, "NADPIS", "327b820a" },
   { "FF", "BCISLO", 160303, "NADPIS", "21f70e7c" },
+  { "SESTAVA", "RID", 2, "POPIS", "609acfda" },
   { "SESTAVA", "RID", 10, "POPIS", "c4337ad3" },
   { "SESTAVA", "RID", 11, "POPIS", "e13962ab" },
   { "SESTAVA", "RID", 12, "POPIS", "f9be722b" },

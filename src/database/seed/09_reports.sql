@@ -14,7 +14,7 @@ INSERT INTO LIST_ITEM VALUES
   ('STUD', 'SSTAV', 'Stav', 19, '', 'STAV', '', ''),
   ('STUD/adresy', '0', 'Poř.', 4, 'I', '', '4', ''),
   ('STUD/adresy', 'STITUL,SJMENO,SPRIJMENI,STITULZA', 'Jméno s tituly', 30, '', '', '1', ''),
-  ('STUD/adresy', 'SULICE', 'Ulice', 28, '', '', '', ''), ('STUD/adresy', 'SPSC', 'PSČ', 7, '', '', '210', ''),
+  ('STUD/adresy', 'SULICE', 'Ulice', 36, '', '', '', ''), ('STUD/adresy', 'SPSC', 'PSČ', 7, '', '', '210', ''),
   ('STUD/adresy', 'SMESTO', 'Obec', 26, '', '', '', ''),
   ('STUD/hlava', '=N', '', 0, '', '', '', ''), ('STUD/hlava', '=F', 'Arial', 10, 'B', '', '', ''),
   ('STUD/hlava', 'SPRIJMENI,SJMENO', 'Příjmení a jméno', 32, '', '', '1', ''),
