@@ -560,6 +560,7 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
     select SIDENT, SIDENT, SIDENT, 'A', decode(SIDENT, 3, 'A', 'N') from STUDIUM where SIDENT in (1, 2, 3, 6);
     update DP_ROZHODNUTI set OBDOBIOD = '202610', SKR = '2026';
     update STUDIUM set SDSTAV = date '2026-09-30' where SIDENT = 6;
+    update STUDIUM set SFST = 'E', SDDRUHFST = date '2026-11-01' where SIDENT = 2;
     insert into DP_DOPLATEK (ID, IDROZHODNUTI) select ID, ID from DP_ROZHODNUTI)");
   desk.Show("SIDENT in (1, 2, 3, 6)");
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
@@ -585,6 +586,11 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   desk.Run("update DP_ROZHODNUTI set SKR = '2027' where ID = 9");  // nobody asks anew each September
   CHECK(DoctoralDecisionOf("1").Code == "ROZS12");
   desk.Run("delete from DP_ROZHODNUTI where ID = 9");
+  desk.Run("delete from DORUCOVANI; update STUDIUM set SDDRUHFST = date '2026-10-15' where SIDENT = 2");
+  desk.Show("SIDENT = 2");
+  CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("už nestuduje prezenčně"));
+  desk.Run("update STUDIUM set SFST = 'D' where SIDENT = 2");
 
   desk.Run("delete from DORUCOVANI; update TISKSABLONA set POPISEK = 'area_duvod:Důvod' where TYP = '45'");
   desk.Show("SIDENT = 2");
