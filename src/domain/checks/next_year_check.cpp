@@ -21,6 +21,16 @@ static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
   return subjects;
 }
 
+// He has passed it, and it counts as soon as the requisite is fulfilled.
+static bool WaitsForRequisite(const RunningCheck& run, const QString& subject) {
+  const auto isFailed = [&](const QString& pair) {
+    return std::ranges::any_of(
+        run.Records, [&](const ExamRecord& part) { return part.Pair == pair && !IsOneOf(part.SemesterResult, "SU"); });
+  };
+  return std::ranges::any_of(
+      run.Records, [&](const ExamRecord& record) { return record.Subject == subject && !isFailed(record.Pair); });
+}
+
 // The selection lines of the subjects that would have to be enrolled. What was passed after the day of the check needs
 // no enrolment. Whether there is one for the next year already makes no difference.
 static QStringList FindCandidates(RunningCheck& run) {
@@ -28,7 +38,7 @@ static QStringList FindCandidates(RunningCheck& run) {
   open.removeIf([&](const QString& code) {
     const int year = run.Catalogue.Subject(code, run.Year) ? run.Year : NextYear(run);  // a successor only begins then
     const ObligationQuery passed{ .Code = code, .Year = year, .Study = run.Study.Id, .UseInterchangeable = true };
-    return run.GoingOn.contains(code) || IsObligationMet(passed, run.PassedByNow);
+    return run.GoingOn.contains(code) || WaitsForRequisite(run, code) || IsObligationMet(passed, run.PassedByNow);
   });
   const bool begun =
       std::ranges::any_of(run.Records, [&](const ExamRecord& record) { return open.contains(record.Subject); });

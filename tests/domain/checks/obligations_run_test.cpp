@@ -221,6 +221,16 @@ TEST_CASE("check of obligations: verdicts") {
   }
 }
 
+TEST_CASE("check of obligations: a passed subject that waits for its requisite need not be enrolled again") {
+  const QScopedValueRollback byRequisites(ParSplnDleReq, true);
+  for (const bool passed : { true, false }) {
+    const Cells again{ { "ZSKR", "2026" } };
+    const PlanHouse house(Passed("A") + Block("A", "B") + Failed("B") + Rule("B P C P") +
+                          (passed ? Passed("B", "20.01.2027", again) : Failed("B", again)));
+    CHECK(Check("1").Verdict == (passed ? 'S' : 'N'));
+  }
+}
+
 TEST_CASE("check of obligations: a date limit, the relief of a faculty, and a doctoral student") {
   PlanHouse house(Passed("A") + Passed("B", "02.09.2027") + PlanItem("M", "2", { { "POVINN", "B" } }) +
                   PlanItem("M", "1", { { "POVINN", "A" } }) +
