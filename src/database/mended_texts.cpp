@@ -192,7 +192,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "KTERMIN", "5Z" },
   { "KTERMIN", "6" },
   { "KTERMIN", "6Z" },
-  { "FF", "1149-1173" },  // fields of the catalogue, by their places
+  { "FF", "1149-1173" },  // fields and conditions of the catalogue, by their places
   { "FF", "2033-2074" },
   { "FF", "3525-3531" },
   { "FF", "3605-3605" },
@@ -230,6 +230,7 @@ static constexpr AddedCode kAddedCodes[] = {
   { "PRTYP", "F", "KMEN" },
   { "PRTYP", "E1", "KMEN" },
   { "PRTYP", "EZ", "KMEN" },
+  { "FF", "122-122" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
@@ -266,8 +267,9 @@ static QString AddField(int place, const AskText& wanted) {
     columns << column;
     values << (column == "GRUPA" || column == "DELKA" ? value : Literal(value));
   }
-  const QString same = QString(R"("VSELE" = %1 AND "TYP" = 'P' AND ("CISLO" = %2 OR "SQL" <> '-' AND "SQL" = %3))")
-                           .arg(Literal(text("VSELE")), Literal(text("CISLO")), Literal(text("SQL")));
+  const QString same =
+      QString(R"("VSELE" = %1 AND "TYP" = %2 AND ("CISLO" = %3 OR "SQL" <> '-' AND "SQL" = %4))")
+          .arg(Literal(text("VSELE")), Literal(text("TYP")), Literal(text("CISLO")), Literal(text("SQL")));
   return QString(R"(INSERT INTO "FF" ("%1") SELECT %2)").arg(columns.join(R"(", ")"), values.join(", ")) +
          QString(R"( WHERE NOT EXISTS (SELECT 1 FROM "FF" WHERE %1 OR %2))").arg(condition, same);
 }
