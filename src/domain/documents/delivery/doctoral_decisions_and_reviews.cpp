@@ -12,11 +12,6 @@ bool IsDoctoralDecision(const QString& documentType) {
   return QStringList{ "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" }.contains(documentType, Qt::CaseInsensitive);
 }
 
-QString BeginsAfterFullTime(const QString& study, const QString& decision) {
-  return QString("(%1.SFST <> 'D' and %2.OBDOBIOD >= nvl(to_char(%1.SDDRUHFST, 'YYYYMM'), %2.OBDOBIOD))")
-      .arg(study, decision);
-}
-
 bool IsDecisionValidForDispatch(int deliveryId) {
   QueryRows row = Rows(R"(
       select d.TYPSOUBORU, d.KDY MADE, r.KDY COMPUTED, r.PREPOCITAT

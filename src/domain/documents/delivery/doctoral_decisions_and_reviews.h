@@ -5,8 +5,6 @@
 class Query;
 
 bool IsDoctoralDecision(const QString& documentType);
-// On a study and its decision, which begins in a month when he no longer studies full-time and has no scholarship.
-QString BeginsAfterFullTime(const QString& study, const QString& decision);
 bool IsDecisionValidForDispatch(int deliveryId);  // false: it must be computed, or its letter made, again
 
 struct DecisionEvaluation {

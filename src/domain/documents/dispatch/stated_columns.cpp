@@ -3,7 +3,6 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/exam_terms.h"
-#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/fees/fee_letters.h"
@@ -128,11 +127,6 @@ static const std::vector<StatedColumns>& StatedByType() {
       "(j.SSTAV not in ('A', 'Z') and r.SSTAV in ('A', 'Z')"
       " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
       "studium skončilo dřív, než rozhodnutí začíná platit" },
-    { { "ROZS12", "ROZS12Z", "ROZSPHD", "ROZSPHDZ" },
-      "STUDIUM",
-      "(j.SFST = 'D' and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and " +
-          BeginsAfterFullTime("r", "x") + "))",
-      "student už nestuduje prezenčně" },
     { { "ROZUKS" }, "STUDIUM", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
     { { "ROZUKS" },
       "STUDIUM",

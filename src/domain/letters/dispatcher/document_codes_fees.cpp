@@ -5,7 +5,6 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_letters.h"
@@ -274,14 +273,15 @@ static QueryRows NewestDoctoralDecision(const QString& study) {
   return Rows(QString(R"(
     select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.TYP, z.OBDRZENO, z.SKR,
            case when d.DATUMVYPRAVENI is not null or d.DATUMODESLANI is not null and %1 then 'A' end as SENT,
-           case when %3 then 'A' end as PART_TIME,
+           case when s.SFST <> 'D' and r.OBDOBIOD >= nvl(to_char(s.SDDRUHFST, 'YYYYMM'), r.OBDOBIOD) then 'A' end
+             as PART_TIME,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK,
            (select max(f.ID) from DP_ROZHODNUTI f join DORUCOVANI o on o.ID = f.ID_ROZHODNUTI
              where f.ID < r.ID and f.ID_ZADOSTI = r.ID_ZADOSTI and f.SKR = r.SKR and %2) as CHANGED
       from DP_ROZHODNUTI r join STUDIUM s on s.SIDENT = r.SIDENT
       left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))")
-                  .arg(NotCancelled("d"), NotCancelled("o"), BeginsAfterFullTime("s", "r")),
+                  .arg(NotCancelled("d"), NotCancelled("o")),
               { { "ID", study } });
 }
 

@@ -240,10 +240,6 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI, OBDOBIOD) values (5, 1, 1, '202701');"
       "update STUDIUM set SSTAV = 'S'",
       "", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-21'" },
-    { 'S', "ROZS12",
-      "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI, OBDOBIOD) values (5, 1, 1, '202701');"
-      "update STUDIUM set SFST = 'D'",
-      "", "update STUDIUM set SFST = 'E', SDDRUHFST = date '2027-01-01'" },
     { 'S', "ROZSPHD", "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) values (5, 1, 1)", "",
       "update DP_ROZHODNUTI set ID_ROZHODNUTI = 2" },
   };
