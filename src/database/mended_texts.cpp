@@ -231,6 +231,12 @@ static constexpr AddedCode kAddedCodes[] = {
   { "PRTYP", "E1", "KMEN" },
   { "PRTYP", "EZ", "KMEN" },
   { "FF", "122-122" },
+  { "FF", "160575-160577" },
+  { "FF", "160579-160581" },
+  { "FF", "160583-160585" },
+  { "FF", "160587-160589" },
+  { "FF", "160591-160593" },
+  { "FF", "160595-160597" },
 };
 
 int CountOfAddedCodes() { return std::size(kAddedCodes); }
