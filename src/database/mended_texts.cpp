@@ -123,6 +123,12 @@ static constexpr FormerText kFormer[] = {
   { "FF", "BCISLO", 115, "SQL", "94ebb259" },
   { "FF", "BCISLO", 104, "SQL", "a5ee6964" },
   { "FF", "BCISLO", 115, "SQL", "85571a5a" },
+  { "FF", "BCISLO", 1158, "NAZEV", "40e2ea15" },
+  { "FF", "BCISLO", 2103, "NAZEV", "7190c52a" },
+  { "FF", "BCISLO", 7158, "NAZEV", "40e2ea15" },
+  { "FF", "BCISLO", 1158, "NADPIS", "40e2ea15" },
+  { "FF", "BCISLO", 2103, "NADPIS", "7190c52a" },
+  { "FF", "BCISLO", 7158, "NADPIS", "40e2ea15" },
 };
 
 // Each faculty that comes with the system has its own copy of an e-mail, signed with its name.
@@ -266,8 +272,9 @@ static QString AddField(int place, const AskText& wanted) {
   const QString condition = QString("\"BCISLO\" = %1").arg(place);
   const auto text = [&](const QString& column) { return wanted(column, "FF", condition); };
   QStringList columns{ "BCISLO" }, values{ QString::number(place) };
-  for (const QString column : { "TYP", "VSELE", "CISLO", "NAZEV", "NADPIS", "SQL", "DTYP", "T", "NUMNAME", "FUSED",
-                                "IUSED", "SHOWAL", "DBFNADPIS", "SHOWV", "HUSED", "RUSED", "KODY", "GRUPA", "DELKA" }) {
+  for (const QString column :
+       { "TYP",   "VSELE",  "CISLO",     "NAZEV", "NADPIS", "SQL",   "DTYP", "T",      "NUMNAME", "FUSED",
+         "IUSED", "SHOWAL", "DBFNADPIS", "SHOWV", "HUSED",  "RUSED", "KODY", "FUNKCE", "GRUPA",   "DELKA" }) {
     const QString value = text(column);
     if (value.isEmpty()) continue;
     columns << column;

@@ -51,7 +51,7 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
     UPDATE WTEMPLATE_MAIL SET SUBJECT = 'Vaše žádost' WHERE MAIL = 'stud_prezkumy' AND FAKULTA <> '90010';
     DELETE FROM ZSTAV WHERE KOD IN ('1', 'M'); UPDATE ZSTAV SET NAZEV = 'náš' WHERE KOD = 'P'; DELETE FROM PSTAV;
     DELETE FROM VZDZAHRDOKLAD WHERE KOD = '60';
-    DELETE FROM FF WHERE BCISLO IN (122, 328, 1161, 1162, 2033, 2034, 160597); INSERT INTO FF (BCISLO, TYP, VSELE, CISLO, NAZEV, SQL)
+    DELETE FROM FF WHERE BCISLO IN (122, 328, 1161, 1162, 2033, 2034, 160595); INSERT INTO FF (BCISLO, TYP, VSELE, CISLO, NAZEV, SQL)
     VALUES (900001, 'P', 'STUD', '77777', 'naše', 'SSTIP1'))");
   const QString copy = RenewDatabase(file.Path);
   CHECK(Ask(copy, "select X from STUD") == "1");
@@ -80,8 +80,8 @@ TEST_CASE("upgrade: what is missing is added, rows and foreign objects stay") {
            " where SQL in ('SSTIP', 'SSTIP1', 'UPORADI') and VSELE in ('STUD', 'NUCHA')",
            "11161LT 12034it 77777" },
          { "select KODY from FF where BCISLO = 328", "13;12034;2;381" },
-         { "select listagg(SQL, ' ') within group (order by BCISLO) from FF where BCISLO in (122, 160597)",
-           "SIDENT in (select IDSTUD from POPCHYBY) OVYSL10" },
+         { "select listagg(SQL || FUNKCE, ' ') within group (order by BCISLO) from FF where BCISLO in (122, 160595)",
+           "SIDENT in (select IDSTUD from POPCHYBY) OSKR10,OCISPR1028" },
          { "select UCIT_GEN.nextval || ' ' || SELKLIC_GEN.nextval from dual", "1001 5001" } }) {
     CHECK(Ask(file.Path, query) == answer);
   }
