@@ -84,7 +84,6 @@ bool PrintInvitationWrittenOral(const Invitation& invitation) {
   const bool complete = !first || (PrintLetter(invitation) && (isHeld(1) || isHeld(2) || !term.Building.isEmpty()));
   if (term.Building.isEmpty()) return complete;
   term.RoomShort = term.RoomCode;
-  term.RemoteNote = invitation.Term(1).RemoteNote;
   Invitation talent = invitation;
   talent.Talent = true;
   talent.Terms = { term };
