@@ -244,7 +244,9 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
 void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
   const int study = Of("SIDENT").toInt();
   ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
-  // Copies bring back the subject itself, and not the one that has replaced it.
+  // Not every kind of copies brings back what was carried over into last year, and none a subject that has replaced it.
+  std::erase_if(exams,
+                [&](const ExamLine& exam) { return exam.Fulfilment == 'N' && exam.MovedTo == options_.Year - 1; });
   const auto isMet = [&](const QString& code, bool byEnrolment) {
     const ObligationQuery obligation{ .Code = code,
                                       .Year = options_.Year,
