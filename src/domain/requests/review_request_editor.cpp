@@ -15,6 +15,7 @@
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/faculty_parameters.h"
@@ -338,13 +339,15 @@ static void ChangeAppealedDecision(Dataset& request, const QString& column, cons
          { { "VALUE", value }, { "STUDY", request["IDENT"].AsInt() }, { "ID", request["IDPUVDOC"].AsInt() } });
 }
 
-// Refused, or withdrawn.
+// Refused, or withdrawn. While the rectorate has it, the faculty's refusal does not count.
 static bool EndsInVain(Dataset& request, bool beforeEdit = false) {
   const auto value = [&](const char* column) {
     return beforeEdit ? request[column].OldText() : request[column].Text();
   };
+  if (value("STAV") == kRequestCancelled) return true;
   const QString rectors = DefaultIfEmpty(value("VYSLEDEKR"), "X");
-  return (rectors == "X" ? value("VYSLEDEKF") : rectors) == "N" || value("STAV") == kRequestCancelled;
+  if (rectors != "X") return rectors == "N";
+  return !IsOneOf(value("STAV"), "345") && value("VYSLEDEKF") == "N";
 }
 
 // An appeal against the end of a study is one against the decision that ends it. By post it may come when that has been

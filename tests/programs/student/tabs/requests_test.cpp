@@ -228,11 +228,17 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
   }
 
   tab.House.Run("update SPREZKUMY set STAV = '8', VYSLEDEKF = 'N' where IDPUVDOC = 70");  // should have been granted
-  for (const auto& [result, inForce] : { std::pair("N", "A"), { "V", "N" } }) {
+  const std::tuple<const char*, const char*, const char*> corrections[] = {
+    { "EditVYSLEDEKF", "N", "A" },
+    { "EditSTAV", "3", "N" },  // nor could the faculty refuse it: it goes to the rectorate
+    { "EditVYSLEDEKF", "V", "N" },
+  };
+  for (const auto& [field, value, inForce] : corrections) {
+    tab.House.Run("update SPREZKUMY set STAV = '8' where IDPUVDOC = 70");
     tab.House.Run("update DORUCOVANI set PRAVNIMOC = 'A' where ID = 70");
     tab.Windows["FESPrezkumy"] = [&](Window editor) {
       editor.Click("bOprava");
-      editor.TypeInto("EditVYSLEDEKF", result);
+      editor.TypeInto(field, value);
       for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
     };
     tab.Main->bSPdetail.Click();
