@@ -23,7 +23,7 @@ void AddStudyPeriodRange(StudyPeriods& periods, int category, const QDate& from,
     (category == 3 ? periods.Category3 : periods.Category4).push_back({ DayNumber(from), DayNumber(to) });
 }
 
-// From the last leave to the first, so that those before it still stand where they were.
+// Null dates: nothing is left. From the last leave to the first, so that those before it still stand where they were.
 static void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
   for (auto leave = leaves.rbegin(); leave != leaves.rend(); ++leave) {
     const int first = DayNumber(from), last = DayNumber(to);
@@ -53,17 +53,6 @@ DayRanges ParentalLeaves(int study) {
   return leaves;
 }
 
-// Null dates: nothing is left.
-static bool CutParentalLeave(int study, QDate& from, QDate& to) {
-  try {
-    CutLeaves(ParentalLeaves(study), from, to);
-    return true;
-  } catch (const Error& error) {
-    ShowMsg("Chyba dotazu na rodicovskou: " + error.Text);
-    return false;
-  }
-}
-
 int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& lastFeeErrorStudy) {
   const auto problem = [&](const QString& item, const QString& text) {
     SaveFeeError({ .Item = item, .Text = text, .Study = query.Study }, lastFeeErrorStudy);
@@ -72,13 +61,19 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
   if (query.FromDate.isNull()) return problem("datumOd", "není vyplněno datum odkdy se berou data z HIST");
   if (query.StateDate.isNull()) return problem("SDSTAV", "není vyplněno datum začátku studijního stavu");
 
+  DayRanges leaves;
+  try {
+    leaves = ParentalLeaves(query.Study);
+  } catch (const Error& error) {
+    ShowMsg("Chyba dotazu na rodicovskou: " + error.Text);
+    return 0;
+  }
   int total = 0;
   const auto count = [&](QDate from, QDate to, int daysMore) {
-    if (!CutParentalLeave(query.Study, from, to)) return false;
-    if (from.isNull() || to.isNull()) return true;
+    CutLeaves(leaves, from, to);
+    if (from.isNull() || to.isNull()) return;
     total += int(from.daysTo(to));
     for (const int category : { 3, 4 }) AddStudyPeriodRange(periods, category, from, to.addDays(daysMore));
-    return true;
   };
 
   const bool allHistory = AtInstallation(Settings().InstallationB);
@@ -94,12 +89,12 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
   for (; !history.Eof(); history.Next()) {
     const QDate day = history["HDATUM"].AsDay();
     const QString next = history["HPODTYP"].Text();
-    if (state != "P" && state != "R" && !count(start, day, next == "P" ? 0 : 1)) return 0;
+    if (state != "P" && state != "R") count(start, day, next == "P" ? 0 : 1);
     start = day;
     state = next == "P" ? "P" : "S";
   }
   const QDate stateDate = std::max(query.StateDate, start);  // the state may be older than all that is counted
-  if (state != "P" && !count(start, stateDate, 0)) return 0;
-  if (query.CurrentState != "P" && !count(stateDate, Clock().date().addDays(1), 0)) return 0;
+  if (state != "P") count(start, stateDate, 0);
+  if (query.CurrentState != "P") count(stateDate, Clock().date().addDays(1), 0);
   return total;
 }
