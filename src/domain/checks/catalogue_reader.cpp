@@ -195,13 +195,10 @@ const std::vector<SubjectAttribute>& CatalogueReader::Attributes(const QString& 
 // ---- groups
 
 bool SubjectGroup::LeavesChoice() const {
-  if (Limit <= 0 || Members.empty()) return Limit < 0 && !AsksForEach();
-  int all = 0, least = Members.front().Weight;
-  for (const GroupMember& member : Members) {
-    all += member.Weight;
-    least = std::min(least, member.Weight);
-  }
-  return all - least >= Limit;
+  if (Limit <= 0) return Limit < 0 && !AsksForEach();
+  int all = 0;
+  for (const GroupMember& member : Members) all += member.Weight;
+  return std::ranges::any_of(Members, [&](const GroupMember& member) { return all - member.Weight >= Limit; });
 }
 
 static std::vector<GroupMember> ReadMembers(const QString& sql, const QVariant& group, int year) {
