@@ -255,15 +255,10 @@ QString MonthTexts(QStringList months) {
   return months.join(", ");
 }
 
-// Only full-time students have the scholarship. The letter of a decision that left later knows of the other form.
-QStringList MonthsAfterFullTime(int decision, QStringList months) {
-  const QString since = Value(R"(
-    select to_char(s.SDDRUHFST, 'YYYYMM')
-      from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI join STUDIUM s on s.SIDENT = r.SIDENT
-     where r.ID = :DECISION and s.SFST <> 'D'
-       and exists (select 1 from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID
-                    where j.SIDENT = s.SIDENT and j.SFST = 'D' and m.CAS > nvl(d.DATUMODESLANI, d.KDY)))",
-                              { { "DECISION", decision } }, "Nelze zjistit změnu formy studia")
+// Only full-time students have the scholarship.
+QStringList MonthsAfterFullTime(int study, QStringList months) {
+  const QString since = Value("select to_char(SDDRUHFST, 'YYYYMM') from STUDIUM where SIDENT = :STUDY and SFST <> 'D'",
+                              { { "STUDY", study } }, "Nelze zjistit změnu formy studia")
                             .toString();
   months.removeIf([&](const QString& month) { return since.isEmpty() || month < since; });
   return months;
@@ -274,7 +269,7 @@ void NameUnpaidMonths(Dataset& study, const DspProposals& proposals, Section& cl
   const QStringList left = MonthsLeftUnpaid(proposals);
   const QStringList without = left.isEmpty() ? left
                                              : MonthsWithoutStudy(study["SIDENT"].AsInt(), left) +
-                                                   MonthsAfterFullTime(proposals.Decision, left);
+                                                   MonthsAfterFullTime(study["SIDENT"].AsInt(), left);
   QStringList unpaid;
   for (const QString& month : left) {
     if (!without.contains(month)) unpaid << month;
@@ -323,7 +318,7 @@ struct ProposalRun {
   void LeaveOutMonths(Dataset& study, DspProposals& proposals) {
     proposals.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(proposals));
     if (!proposals.Without.isEmpty()) Interrupted.Name(study, ProposedInVain(study, proposals.Without));
-    const QStringList later = MonthsAfterFullTime(proposals.Decision, MonthsOfProposals(proposals));
+    const QStringList later = MonthsAfterFullTime(study["SIDENT"].AsInt(), MonthsOfProposals(proposals));
     if (!later.isEmpty()) OtherForm.Name(study, ": " + MonthTexts(later) + ProposedInVain(study, later));
     proposals.Without += later;
     const QStringList granted = MonthsGrantedByHand(proposals);

@@ -519,9 +519,9 @@ TEST_CASE(
             .contains("po změně prezenční formy se návrhy negenerovaly: \n901 - Černá Eva: 2027/01"));
   const QString proposals = "select WIDENT, ROKMES from WSTIP order by WIDENT, ROKMES";
   CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
-  office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate + 1 where ID = 801");  // knows of the other form
+  office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate + 1 where ID = 801");  // it left after the change
   office.Run(office.Main->MHromGenerWStipDSP);
-  CHECK(office.Stored(proposals) == "901|202612 901|202701 902|202612 902|202701");
+  CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
 
   office.House.Run(
       "delete from WSTIP; update OSOBA set OZEMREL = 'A' where OIDENT = "
