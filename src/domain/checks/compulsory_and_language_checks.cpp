@@ -33,13 +33,22 @@ static void ForRecords(RunningCheck& run, const auto& wanted, const auto& take) 
   }
 }
 
-// A failed record says nothing of a subject that was passed at another enrolment, or replaced.
-static bool IsStillOpen(RunningCheck& run, const QString& subject) {
-  const ObligationQuery passed{ .Code = subject,
-                                .Year = run.Year,
-                                .Study = run.Study.Id,
-                                .UseInterchangeable = run.Catalogue.Plan(run.Plan).AllowsInterchange };
-  return !IsObligationMet(passed, run.PassedByNow);
+// A failed record says nothing of a subject that was passed at another enrolment, or replaced, nor of one that stands
+// in a small group which others have fulfilled.
+static bool IsOpenCompulsorySubject(RunningCheck& run, const QStringList& plans, const QString& code) {
+  const auto isMet = [&](const QString& subjectOrGroup) {
+    const ObligationQuery passed{ .Code = subjectOrGroup,
+                                  .Year = run.Year,
+                                  .Study = run.Study.Id,
+                                  .UseInterchangeable = run.Catalogue.Plan(run.Plan).AllowsInterchange };
+    return IsObligationMet(passed, run.PassedByNow);
+  };
+  return std::ranges::any_of(plans, [&](const QString& plan) {
+    return std::ranges::any_of(run.Catalogue.PlanSubjects(plan, run.Year), [&](const PlanSubject& subject) {
+      return subject.Code == code && subject.Block == 'A' && !subject.Interchangeable && !isMet(code) &&
+             !isMet(subject.Entry);
+    });
+  });
 }
 
 static void AddUnderlined(Protocol& lines, const Wording& heading) {
@@ -52,12 +61,10 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
   const int year = FirstDigit(check.Term);
   const bool afterWinter = !IsWinter(check.Term) && HasCompulsorySubjectsCheck(run.Plan, CheckTermOf(year, 1));
   const int lastSemester = 2 * year - (afterWinter ? 1 : 2);  // counted from the beginning of the study
-  QStringList compulsory;
-  LoadPlanBlockSubjects({ .Plan = run.Plan, .Year = run.Year, .Block = 'A' }, compulsory);
   const auto isOverdue = [&](const ExamRecord& record) {
     return record.Fulfilment != 'S' && record.YearOfStudy >= 0 &&
-           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester && compulsory.contains(record.Subject) &&
-           IsStillOpen(run, record.Subject);
+           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester &&
+           IsOpenCompulsorySubject(run, { run.Plan }, record.Subject);
   };
 
   AddUnderlined(check.Lines, { "Povinné předměty nesplněné v předchozích úsecích studia",
@@ -77,8 +84,8 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
 static QChar ListUnfulfilled(TermCheck& check, const Wording& heading, const auto& wanted) {
   RunningCheck& run = check.Run;
   const auto isOpen = [&](const ExamRecord& record) {
-    return record.Fulfilment == 'N' && wanted(record) && run.Irreplaceable.contains(record.Subject) &&
-           IsStillOpen(run, record.Subject);
+    return record.Fulfilment == 'N' && wanted(record) &&
+           IsOpenCompulsorySubject(run, SubPlanCodes(run.Plan), record.Subject);
   };
   Protocol rows;
   ForRecords(run, isOpen, [&](const ExamRecord& record, const CatalogueSubject& subject) {
@@ -114,7 +121,7 @@ static bool HasFailedForGood(const RunningCheck& run, const ExamRecord& record) 
 
 QChar CheckUnfulfilledCompulsorySubjects(TermCheck& check) {
   const int year = FirstDigit(check.Term);
-  if (check.Run.Irreplaceable.isEmpty() || year == 0) return 'S';
+  if (check.Run.Compulsory.OfPlan.isEmpty() || year == 0) return 'S';
   const QChar ofEarlierYears =
       ListUnfulfilled(check,
                       { "Student má v předchozích úsecích zapsané povinné předměty, které NESPLNIL%1:",
@@ -126,7 +133,9 @@ QChar CheckUnfulfilledCompulsorySubjects(TermCheck& check) {
       ListUnfulfilled(check,
                       { "Student má zapsané povinné předměty, které NESPLNIL na třetí termín%1:",
                         "The student has unfulfilled compulsory courses, které NESPLNIL na třetí termín%1:" },
-                      [&](const ExamRecord& record) { return HasFailedForGood(check.Run, record); });
+                      [&](const ExamRecord& record) {  // of a choice he may take another one
+                        return check.Run.Irreplaceable.contains(record.Subject) && HasFailedForGood(check.Run, record);
+                      });
   check.Run.Log.Add({ .Kind = '2', .Verdict = ofThirdAttempts });
   return CombineCheckResult(ofEarlierYears, ofThirdAttempts);
 }

@@ -136,6 +136,8 @@ TEST_CASE("check of obligations: verdicts") {
       RowOf("MV_SZZ", { { "POVINN", "SZ1" }, { "MV_PLAN_ID", "1" }, { "POSLEDNI", "T" } }) +
       RowOf("MV_KREDITY",
             { { "ID", "1" }, { "MV_PLAN_ID", "1" }, { "ROCNIK", "2" }, { "SEMESTR", "2" }, { "KREDITYNORM", "5" } });
+  const QString choice =
+      sibling + SmallGroup("G", 5, "C D") + RowOf("MV_POVINN", { { "SKUPINA_CISLO", "7" }, { "POVINN", "G" } });
   const QString english =
       "update POVINN set PVYJAZYK = 'ENG' where POVINN = 'B';" +
       RowOf("MV_KREDITY", { { "ID", "2" }, { "PLANY_KOD", "PLAN" }, { "JAZYK_KOD", "ENG" }, { "KREDITYNORM", "6" } });
@@ -204,6 +206,8 @@ TEST_CASE("check of obligations: verdicts") {
     { "", kAllStateExamTerms, '-', "Nejsou definovány kontroly pro složení částí SZ." },
     { sibling + Failed("B"), "2", 'N', "B, Předmět B, 1. ročník, zimní, 2025/2025" },
     { sibling + Passed("B"), "2", 'S', "Povinné předměty nesplněné v předchozích úsecích studia" },
+    { choice + Passed("B") + Failed("C"), "2", 'N', "C, Předmět C, 1. ročník, zimní, 2025/2025" },
+    { choice + Passed("B D") + Failed("C"), "2", 'S', "Povinné předměty nesplněné v předchozích úsecích studia" },
     { sibling, "SZA", 'N', "     získáno: 0 (má mít 1) předmět" },
     { sibling + Passed("B"), kAllStateExamTerms, '+', "Státnicový předmět: SZ1 - Předmět SZ1" },
     { sibling + Passed("B") + english, "SZ", 'N', "   5 B Předmět B" },
