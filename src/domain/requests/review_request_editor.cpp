@@ -5,17 +5,16 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
-#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/requests/appealed_decision.h"
 #include "domain/requests/review_request_pages.h"
 #include "domain/requests/review_request_rules.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
-#include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/faculty_parameters.h"
@@ -329,54 +328,12 @@ static void OutdateAnswers(Dataset& request) {
       { { "ID", request["ID"].Value() } });
 }
 
-// On DORUCOVANI: the decision that the request appeals against, and its repetitions.
-static void ChangeAppealedDecision(Dataset& request, const QString& column, const QVariant& value) {
-  Change(QString(R"(
-    update DORUCOVANI set %1 = :VALUE
-     where SIDENT = :STUDY and %1 is not null
-       and (ID = :ID or SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(:ID) || '-v%'))")
-             .arg(column),
-         { { "VALUE", value }, { "STUDY", request["IDENT"].AsInt() }, { "ID", request["IDPUVDOC"].AsInt() } });
-}
-
-// Refused, or withdrawn. While the rectorate has it, the faculty's refusal does not count.
-static bool EndsInVain(Dataset& request, bool beforeEdit = false) {
-  const auto value = [&](const char* column) {
-    return beforeEdit ? request[column].OldText() : request[column].Text();
-  };
-  if (value("STAV") == kRequestCancelled) return true;
-  const QString rectors = DefaultIfEmpty(value("VYSLEDEKR"), "X");
-  if (rectors != "X") return rectors == "N";
-  return !IsOneOf(value("STAV"), "345") && value("VYSLEDEKF") == "N";
-}
-
-// An appeal against the end of a study is one against the decision that ends it. By post it may come when that has been
-// marked as in legal force, and so may the correction of a wrong refusal.
-static void HoldBackAppealedDecision(Dataset& request) {
-  if (request["TYP"].Text() != "F") return;
-  if (request["IDPUVDOC"].IsNull()) {
-    const QVariant decision =
-        Value(QString(R"(
-      select max(d.ID) from DORUCOVANI d
-       where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and trunc(%1) <= :RECEIVED
-         and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
-                      .arg(DayOfLeaving("d")) +
-                  NotCancelled("d"),
-              { { "STUDY", request["IDENT"].AsInt() }, { "RECEIVED", request["OBDRZENO"].AsDay() } });
-    if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
-  }
-  const bool goesOn = EndsInVain(request, true) && !EndsInVain(request);
-  if (request["IDPUVDOC"].Changed() || goesOn) ChangeAppealedDecision(request, "PRAVNIMOC", "N");
-}
-
 void TFESPrezkumy::Store() {
   if (OfApplicant()) {
     QSPrez["TYP"].Set("-");
     RequireOnlyOne();
   }
-  HoldBackAppealedDecision(QSPrez);
-  if (EndsInVain(QSPrez) && !QSPrez["DNABYTI"].IsNull())  // which brings the decision into force
-    ChangeAppealedDecision(QSPrez, "DATUMPRAVNIMOCI", QSPrez["DNABYTI"].Value());
+  UpdateAppealedDecision(QSPrez);
   OutdateAnswers(QSPrez);
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());

@@ -7,6 +7,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/decision_links.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/rules/application_result.h"
 #include "shell/organisation_settings.h"
 
@@ -110,11 +111,9 @@ QString NotAppealed(const QString& alias) {
 }
 
 QString MayComeIntoForce(const QString& alias) {
-  return '(' + NotAppealed(alias) + R"(
-    and not exists (select 1 from SPREZKUMY review
-                     where review.DNABYTI is null
-                       and decode(nvl(review.VYSLEDEKR, 'X'), 'X', review.VYSLEDEKF, review.VYSLEDEKR) = 'N' and )" +
-         IsReviewOf(alias) + "))";
+  return '(' + NotAppealed(alias) +
+         " and not exists (select 1 from SPREZKUMY review where review.DNABYTI is null and " + VerdictOn("review") +
+         " = 'N' and " + IsReviewOf(alias) + "))";
 }
 
 // One that still waits is replaced for some months, also after a better call.

@@ -1,0 +1,53 @@
+#include "domain/requests/appealed_decision.h"
+
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_state.h"
+#include "domain/requests/review_request_rules.h"
+#include "platform/one_of.h"
+
+// On DORUCOVANI: the decision that the request appeals against, and its repetitions.
+static void ChangeDecision(Dataset& request, const QString& column, const QVariant& value) {
+  Change(QString(R"(
+    update DORUCOVANI set %1 = :VALUE
+     where SIDENT = :STUDY and %1 is not null
+       and (ID = :ID or SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(:ID) || '-v%'))")
+             .arg(column),
+         { { "VALUE", value }, { "STUDY", request["IDENT"].AsInt() }, { "ID", request["IDPUVDOC"].AsInt() } });
+}
+
+// Refused, or withdrawn. While the rectorate has it, the faculty's refusal does not count.
+static bool EndsInVain(Dataset& request, bool beforeEdit = false) {
+  const auto value = [&](const char* column) {
+    return beforeEdit ? request[column].OldText() : request[column].Text();
+  };
+  if (value("STAV") == kRequestCancelled) return true;
+  const QString rectors = DefaultIfEmpty(value("VYSLEDEKR"), "X");
+  if (rectors != "X") return rectors == "N";
+  return !IsOneOf(value("STAV"), "345") && value("VYSLEDEKF") == "N";
+}
+
+// An appeal against the end of a study is one against the decision that ends it. By post it may come when that has been
+// marked as in legal force, and so may the correction of a wrong refusal.
+static void HoldBackDecision(Dataset& request) {
+  if (request["TYP"].Text() != "F") return;
+  if (request["IDPUVDOC"].IsNull()) {
+    const QVariant decision =
+        Value(QString(R"(
+      select max(d.ID) from DORUCOVANI d
+       where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and trunc(%1) <= :RECEIVED
+         and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
+                      .arg(DayOfLeaving("d")) +
+                  NotCancelled("d"),
+              { { "STUDY", request["IDENT"].AsInt() }, { "RECEIVED", request["OBDRZENO"].AsDay() } });
+    if (!decision.isNull()) request["IDPUVDOC"].Set(decision);
+  }
+  const bool goesOn = EndsInVain(request, true) && !EndsInVain(request);
+  if (request["IDPUVDOC"].Changed() || goesOn) ChangeDecision(request, "PRAVNIMOC", "N");
+}
+
+void UpdateAppealedDecision(Dataset& request) {
+  HoldBackDecision(request);
+  if (EndsInVain(request) && !request["DNABYTI"].IsNull())
+    ChangeDecision(request, "DATUMPRAVNIMOCI", request["DNABYTI"].Value());
+}
