@@ -1,6 +1,7 @@
 #include "programs/applicant/record/new_application.h"
 
 #include "common/sql/statements.h"
+#include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -221,6 +222,7 @@ int WaitForNewApplication() {
 }
 
 void EndApplicationEntry() {
+  { const DbTransaction release; }  // of the web application, which its applicant may have to confirm first
   NewApplication.Source.FilingOffice.reset();
   PersonState.EditDeferred = false;
   CloseShownPerson();

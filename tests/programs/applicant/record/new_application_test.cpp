@@ -228,6 +228,19 @@ TEST_CASE("new application: one of the web comes with all that belongs to it, or
   CHECK_FALSE(window->Editing());
 }
 
+TEST_CASE("web applications: one that cannot be taken over yet is free for its applicant to confirm") {
+  TestHouse house(kWeb + "update WUCHA set UPLATNA = null where UIDENT = 1");
+  ApplicantWindow window;
+  PersonUser user;
+  CHECK_FALSE(NovaPrihlaska({ .WebNumber = "1" }));
+  CHECK(user.Said.Take().c_str() == doctest::Contains("ještě není uzavřena"));
+  const std::unique_ptr<Connection> applicant = Connection::Open(house.File());
+  ParamList none;
+  CHECK_NOTHROW(applicant->Run("update WUCHA set UPLATNA = 'A' where UIDENT = 1", none));
+  user.Saves({});
+  CHECK(NovaPrihlaska({ .WebNumber = "1" }));
+}
+
 TEST_CASE(
     "web applications: one that was taken over for the wrong person goes to the right one with all that it brings") {
   TestHouse house(kWeb + R"(
