@@ -15,6 +15,7 @@
 #include "domain/subjects/subject_picker.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "programs/student/exams/lacking_subjects.h"
 #include "programs/student/exams/subject_code_dialogs.h"
 #include "programs/student/record/fulfilment_rules.h"
 #include "shell/faculty_parameters.h"
@@ -239,36 +240,9 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
   return selection;
 }
 
-// Neither the subjects of his year of study nor the copies of last year's have them: he was away, or lacked a requisite
-// then. A small group is fulfilled as a whole, and the year 0 stands for any.
-void ExamGeneration::ReportLackingOfEarlierYears(const QString& yearOfStudy) {
-  const int study = Of("SIDENT").toInt();
-  ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
-  // Not every kind of copies brings back what was carried over into last year, and none a subject that has replaced it.
-  std::erase_if(exams,
-                [&](const ExamLine& exam) { return exam.Fulfilment == 'N' && exam.MovedTo == options_.Year - 1; });
-  const auto isMet = [&](const QString& code, bool byEnrolment) {
-    const ObligationQuery obligation{ .Code = code,
-                                      .Year = options_.Year,
-                                      .Study = study,
-                                      .UseInterchangeable = !byEnrolment,
-                                      .EnrolledCounts = byEnrolment,
-                                      .AcceptPreviousYear = byEnrolment };
-    return IsObligationMet(obligation, exams);
-  };
-  const auto lacks = [&](const QString& code) { return !isMet(code, false) && !isMet(code, true); };
-  CatalogueReader catalogue;
-  QStringList lacking;
-  for (const QString& plan : SubPlanCodes(Of("SPLAN"))) {
-    for (const PlanSubject& subject : catalogue.PlanSubjects(plan, options_.Year)) {
-      const QString &code = subject.Code, &entry = subject.Entry;
-      const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;
-      if (subject.Block == 'A' && !subject.Interchangeable && earlier && lacks(entry) && lacks(code))
-        lacking << (entry == code ? code : entry + "/" + code);
-    }
-  }
+void ExamGeneration::ReportLacking(const QString& yearOfStudy) {
+  const QStringList lacking = CompulsorySubjectsLacking(Of("SIDENT").toInt(), Of("SPLAN"), options_.Year, yearOfStudy);
   if (lacking.isEmpty()) return;
-  lacking.removeDuplicates();
   Heading();
   Report("nesplněné povinné předměty nižších ročníků, zapište je jednotlivě", lacking.join(' '));
 }
@@ -553,8 +527,7 @@ StudyOutcome ExamGeneration::Take(Dataset& listed) {
   } else if (const std::optional<QString> yearOfStudy = YearOfStudyInTarget()) {
     GatherSubjects(*yearOfStudy);
     if (go_) Write(*yearOfStudy);
-    if (Is({ Blocks, BlocksShown, CompulsoryOfPlan }) && !Of("SPLAN").isEmpty())
-      ReportLackingOfEarlierYears(*yearOfStudy);
+    if (Is({ Blocks, BlocksShown, CompulsoryOfPlan }) && !Of("SPLAN").isEmpty()) ReportLacking(*yearOfStudy);
   }
   return outcome_;
 }

@@ -70,7 +70,7 @@ class ExamGeneration {
   void ChooseGroupsOfPlan();
   bool ConfirmOtherSubjects(QStringList findings);
   void UseBlocks(const BlockKey& key);
-  void ReportLackingOfEarlierYears(const QString& yearOfStudy);
+  void ReportLacking(const QString& yearOfStudy);
   void ListBlock(const QStringList& selection);
   bool Pick(QStringList& selection, const QString& faculty);
   bool PrepareRowsForStudent(const QStringList& selection, bool usualSemester, bool withHeading);

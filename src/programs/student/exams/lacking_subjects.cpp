@@ -1,0 +1,39 @@
+#include "programs/student/exams/lacking_subjects.h"
+
+#include "domain/checks/catalogue_reader.h"
+#include "domain/checks/exam_lines.h"
+#include "domain/checks/obligation_evaluation.h"
+#include "domain/checks/plan_contents.h"
+
+// Not every kind of copies brings back what was carried over into last year, and none a subject that has replaced it.
+static ExamLines LoadLinesThatCount(int study, int year) {
+  ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
+  std::erase_if(exams, [&](const ExamLine& exam) { return exam.Fulfilment == 'N' && exam.MovedTo == year - 1; });
+  return exams;
+}
+
+QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, const QString& yearOfStudy) {
+  ExamLines exams = LoadLinesThatCount(study, year);
+  const auto isMet = [&](const QString& code, bool byEnrolment) {
+    const ObligationQuery obligation{ .Code = code,
+                                      .Year = year,
+                                      .Study = study,
+                                      .UseInterchangeable = !byEnrolment,
+                                      .EnrolledCounts = byEnrolment,
+                                      .AcceptPreviousYear = byEnrolment };
+    return IsObligationMet(obligation, exams);
+  };
+  const auto lacks = [&](const QString& code) { return !isMet(code, false) && !isMet(code, true); };
+  CatalogueReader catalogue;
+  QStringList lacking;
+  for (const QString& part : SubPlanCodes(plan)) {
+    for (const PlanSubject& subject : catalogue.PlanSubjects(part, year)) {
+      const QString &code = subject.Code, &entry = subject.Entry;  // a small group is fulfilled as a whole
+      const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
+      if (subject.Block == 'A' && !subject.Interchangeable && earlier && lacks(entry) && lacks(code))
+        lacking << (entry == code ? code : entry + "/" + code);
+    }
+  }
+  lacking.removeDuplicates();
+  return lacking;
+}
