@@ -31,17 +31,24 @@ static bool WaitsForRequisite(const RunningCheck& run, const QString& subject) {
       run.Records, [&](const ExamRecord& record) { return record.Subject == subject && !isFailed(record.Pair); });
 }
 
-// The selection lines of the subjects that would have to be enrolled. What was passed after the day of the check needs
-// no enrolment. Whether there is one for the next year already makes no difference.
-static QStringList FindCandidates(RunningCheck& run) {
-  QStringList open = run.Irreplaceable;
+static bool IsPassed(RunningCheck& run, const QString& subjectOrGroup) {
+  // A successor only begins in the next year.
+  const int year = run.Catalogue.Subject(subjectOrGroup, run.Year) ? run.Year : NextYear(run);
+  return IsObligationMet({ .Code = subjectOrGroup, .Year = year, .Study = run.Study.Id, .UseInterchangeable = true },
+                         run.PassedByNow);
+}
+
+static bool WasEnrolled(const RunningCheck& run, const QString& subject) {
+  return std::ranges::find(run.Records, subject, &ExamRecord::Subject) != run.Records.end();
+}
+
+// The selection lines of those that would have to be enrolled. What was passed after the day of the check needs no
+// enrolment. Whether there is one for the next year already makes no difference.
+static QStringList FindCandidates(RunningCheck& run, QStringList open) {
   open.removeIf([&](const QString& code) {
-    const int year = run.Catalogue.Subject(code, run.Year) ? run.Year : NextYear(run);  // a successor only begins then
-    const ObligationQuery passed{ .Code = code, .Year = year, .Study = run.Study.Id, .UseInterchangeable = true };
-    return run.GoingOn.contains(code) || WaitsForRequisite(run, code) || IsObligationMet(passed, run.PassedByNow);
+    return run.GoingOn.contains(code) || WaitsForRequisite(run, code) || IsPassed(run, code);
   });
-  const bool begun =
-      std::ranges::any_of(run.Records, [&](const ExamRecord& record) { return open.contains(record.Subject); });
+  const bool begun = std::ranges::any_of(open, [&](const QString& code) { return WasEnrolled(run, code); });
   const bool ahead = NextYear(run) > run.Faculty.pmAktSkr;  // else it was done, see GoingOn
   const QStringList carriedOver = begun && ahead ? LoadCarriedOverSubjects(run) : QStringList();
   QStringList candidates;
@@ -51,25 +58,53 @@ static QStringList FindCandidates(RunningCheck& run) {
   return candidates;
 }
 
-QChar CheckNextYearEnrolment(TermCheck& check) {
-  RunningCheck& run = check.Run;
-  const QStringList candidates = FindCandidates(run);
-  if (candidates.isEmpty()) return 'S';
-  check.Lines.Add();
+static EnrolmentFindings CheckCandidates(RunningCheck& run, const QStringList& candidates) {
   const int next = NextYear(run);
   EnrolmentLines lines =
       PrepareSubjectsForEnrolment(
           { .Selection = candidates, .Year = next, .Faculty = run.Study.Faculty, .ForAnyRole = true })
           .Lines;
-  const EnrolmentFindings found = CheckEnrolment({ .Study = run.Study.Id,
-                                                   .Faculty = run.Study.Faculty,
-                                                   .Plan = run.Plan,
-                                                   .StudyKind = run.Study.Kind,
-                                                   .Year = next,
-                                                   .TeachingCheck = next >= run.Catalogue.Plan(run.Plan).FirstTaught,
-                                                   .FullCheck = false,
-                                                   .Records = &run.Records },
-                                                 lines);
+  return CheckEnrolment({ .Study = run.Study.Id,
+                          .Faculty = run.Study.Faculty,
+                          .Plan = run.Plan,
+                          .StudyKind = run.Study.Kind,
+                          .Year = next,
+                          .TeachingCheck = next >= run.Catalogue.Plan(run.Plan).FirstTaught,
+                          .FullCheck = false,
+                          .Records = &run.Records },
+                        lines);
+}
+
+// Of a small group that leaves a choice one subject more will do. They only count when he has tried all that he lacks,
+// and can enrol none of them any more.
+static QStringList FindExhaustedChoices(RunningCheck& run) {
+  QMap<QString, QStringList> choices;  // by small group
+  for (const QString& plan : SubPlanCodes(run.Plan)) {
+    for (const PlanSubject& subject : run.Catalogue.PlanSubjects(plan, run.Year)) {
+      const SubjectGroup* group = subject.Block == 'A' ? run.Catalogue.Group(subject.Entry, run.Year) : nullptr;
+      if (group && group->LeavesChoice() && !subject.Interchangeable) choices[subject.Entry] << subject.Code;
+    }
+  }
+  QStringList exhausted;
+  for (const auto& [group, members] : choices.asKeyValueRange()) {
+    members.removeDuplicates();
+    const bool triedAll = std::ranges::all_of(members, [&](const QString& code) { return WasEnrolled(run, code); });
+    if (!triedAll || IsPassed(run, group)) continue;
+    members.removeIf([&](const QString& code) { return IsPassed(run, code); });
+    const QStringList candidates = FindCandidates(run, members);
+    const bool allRefused = std::ranges::all_of(
+        candidates, [&](const QString& line) { return !CheckCandidates(run, { line }).Errors.Czech.isEmpty(); });
+    if (allRefused && candidates.size() == members.size()) exhausted << candidates;
+  }
+  return exhausted;
+}
+
+QChar CheckNextYearEnrolment(TermCheck& check) {
+  RunningCheck& run = check.Run;
+  const QStringList candidates = FindCandidates(run, run.Irreplaceable) + FindExhaustedChoices(run);
+  if (candidates.isEmpty()) return 'S';
+  check.Lines.Add();
+  const EnrolmentFindings found = CheckCandidates(run, candidates);
   if (found.Errors.Czech.isEmpty() && found.Notes.Czech.isEmpty()) return 'S';
 
   check.Lines.Add(Wording{ "Kontrola, zda lze v příštím roce zapsat nesplněné povinné předměty:",

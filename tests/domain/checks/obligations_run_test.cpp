@@ -150,6 +150,7 @@ TEST_CASE("check of obligations: verdicts") {
       RowOf("MV_PLAN2PLANY", { { "MV_PLAN_ID", "1" }, { "PLANY_KOD", "PLAN" } }) +
       RowOf("MV_SKUPINA", { { "ID", "7" }, { "MV_PLAN_ID", "1" }, { "TYP", "PV" } }) +
       RowOf("XPOVINN", { { "ID", "1" }, { "SIDENT", "2" }, { "FS", "7" }, { "XPOVINN", "C" }, { "SKBODY", "5" } });
+  const QString usedUp = Failed("B") + Failed("B", { { "ZSKR", "2026" } });
   const struct {
     QString Rows, Term;
     QChar Verdict;
@@ -184,14 +185,16 @@ TEST_CASE("check of obligations: verdicts") {
     { PlanItem("B", "1", { { "HODN1", "5" } }) + Block("A", "B") +
           "update POVINN set PPAPIR = 'T' where POVINN = 'B'",  // of a later year
       "1", 'S', "Celkový výsledek kontrol: splnil/a" },
-    { Block("A", "B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }), "1", 'N',
-      "B Předmět B           ...už byl zapsán 2x" },
-    { Block("A", "B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }) + "update POVINN set PSMIVICLET = 'T'", "1",
-      'S', "B Předmět B - zapsáno 2x" },
-    { Block("A", "G") + SmallGroup("G", 10, "A B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }), "1", 'N',
-      "B Předmět B           ...už byl zapsán 2x" },
-    { Block("A", "G") + SmallGroup("G", 5, "A B") + Failed("B") + Failed("B", { { "ZSKR", "2026" } }), "1", 'S',
-      "B Předmět B - zapsáno 2x" },  // A will do
+    { Block("A", "B") + usedUp, "1", 'N', "B Předmět B           ...už byl zapsán 2x" },
+    { Block("A", "B") + usedUp + "update POVINN set PSMIVICLET = 'T'", "1", 'S', "B Předmět B - zapsáno 2x" },
+    { Block("A", "G") + SmallGroup("G", 10, "A B") + usedUp, "1", 'N', "B Předmět B           ...už byl zapsán 2x" },
+    { Block("A", "G") + SmallGroup("G", 5, "A B") + usedUp, "1", 'S', "B Předmět B - zapsáno 2x" },  // A will do
+    { Block("A", "G") + SmallGroup("G", 5, "B C") + usedUp, "1", 'S',
+      "Celkový výsledek kontrol: splnil/a" },  // C is left
+    { Block("A", "G") + SmallGroup("G", 5, "B C") + usedUp + Failed("C"), "1", 'S',
+      "Celkový výsledek kontrol: splnil/a" },
+    { Block("A", "G") + SmallGroup("G", 5, "B C") + usedUp + Failed("C") + Failed("C", { { "ZSKR", "2026" } }), "1",
+      'N', "C Předmět C           ...už byl zapsán 2x" },
     { Failed("B", { { "ZTYP", "D" }, { "ZVT", "3" } }), "1", 'N', "B Předmět B, 2025-1" },
     { ofField + "update STUDIUM set SDIPLOBOR = 'F1'", "1", 'N', "2026/2027 Plán: SUB Dílčí" },
     { ofField + "update STUDIUM set SDIPLOBOR = 'F2'", "1", 'S', "2026/2027 Plán: PLAN Plán" },
