@@ -60,6 +60,11 @@ TEST_CASE("exam year shift: which unfinished examinations go on into the next ye
   SettingsForTests().CarryOverYearRuleFaculty = {};
   faculty.pmAktSkr = 2025;
   CHECK(found({ .Faculty = faculty, .Kind = "B", .UsePlanBlock = true, .ForcePlanBlock = true }) == "4 5");
+  house.Run(
+      "update STUDIUM set SPLAN = 'TWO' where SIDENT = 901; insert into PLANY (KOD) values ('TWO');"
+      "update PLANY set PODPLAN = 'T' where KOD = 'BINF2020'; insert into KONTROLY (ID, PLANKOD) values (901, 'BINF2020');"
+      "insert into PLKONTR (LKOD, KID) values ('TWO', 901)");
+  CHECK(found({ .Faculty = faculty, .Kind = "B", .UsePlanBlock = true, .ForcePlanBlock = true }) == "4 5");
   faculty.pmZkPosunIgnor = true;
   CHECK(found({ .Faculty = faculty, .Kind = "B", .UsePlanBlock = true }) == "1 5");
   faculty.pmZkPosunDlePHDISP = true;
