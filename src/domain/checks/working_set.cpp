@@ -53,8 +53,11 @@ WorkingSet LoadWorkingSet(const ObligationsQuery& query, Protocol& lines) {
     if (record.Year > set.LastYear) later << record.Pair;
   }
   std::erase_if(set.Records, [&](const ExamRecord& record) { return record.Year > set.LastYear; });
+  const int lastSemester = query.Term.endsWith('Z') ? 1 : 2;  // that is over
   for (const ExamRecord& record : set.Records) {
-    if (record.MovedTo > set.LastYear || later.contains(record.Pair)) set.GoingOn << record.Subject;
+    const int until = std::max(record.Year, record.MovedTo);
+    const bool goesOn = until > set.LastYear || (until == set.LastYear && record.Semester > lastSemester);
+    if (goesOn || later.contains(record.Pair)) set.GoingOn << record.Subject;
   }
   if (std::erase_if(set.Fulfilled, [&](const ExamLine& line) { return later.contains(line.Pair); }) > 0) {
     lines.Add(Wording{ "Jen z předmětů zapsaných do akademického roku %1/%2.",

@@ -11,7 +11,7 @@ struct WorkingSet {
 
   // For the question whether something is still to be enrolled:
   ExamLines PassedByNow = {};  // whatever the year and the day
-  QStringList GoingOn = {};    // subjects of Records that may be fulfilled in a later year
+  QStringList GoingOn = {};    // subjects of Records that may be fulfilled later than in the part that is checked
 };
 // The academic year in which the student was in the year of study that is checked, whatever year's rules apply; 0 = in
 // none, or another kind of check. Of who repeated it, the last one up to the year that the user names.

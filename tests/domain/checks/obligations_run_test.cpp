@@ -238,6 +238,17 @@ TEST_CASE("check of obligations: a passed subject that waits for its requisite n
   }
 }
 
+TEST_CASE("check of obligations: in January the compulsory subjects of the summer are still to come") {
+  for (const QString semester : { "1", "2" }) {
+    const PlanHouse house(Passed("A") + Block("A", "B") + Failed("B") +
+                          Failed("B", { { "ZSKR", "2026" }, { "ZROC", "2" }, { "ZSEM", semester } }) +
+                          PlanItem("B", "2Z", { { "HODN1", "5" } }));
+    SettingsForTests().CompulsoryCheckFaculty = "90010";
+    CHECK(Check("2Z").Verdict == (semester == "1" ? 'N' : 'S'));
+    CHECK(Check("2").Verdict == 'N');
+  }
+}
+
 TEST_CASE("check of obligations: a date limit, the relief of a faculty, and a doctoral student") {
   PlanHouse house(Passed("A") + Passed("B", "02.09.2027") + PlanItem("M", "2", { { "POVINN", "B" } }) +
                   PlanItem("M", "1", { { "POVINN", "A" } }) +
