@@ -271,13 +271,15 @@ bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decisi
 
 static QueryRows NewestDoctoralDecision(const QString& study) {
   return Rows(QString(R"(
-    select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.TYP, z.OBDRZENO, z.SKR,
+    select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.OBDRZENO, z.SKR,
+           case when z.TYP = 'E' or to_char(z.OBDRZENO, 'YYYYMM') < r.SKR || '10' then 'A' end as BEGINS_YEAR,
            case when d.DATUMVYPRAVENI is not null or d.DATUMODESLANI is not null and %1 then 'A' end as SENT,
            case when s.SFST <> 'D' and r.OBDOBIOD >= nvl(to_char(s.SDDRUHFST, 'YYYYMM'), r.OBDOBIOD) then 'A' end
              as PART_TIME,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK,
            (select max(f.ID) from DP_ROZHODNUTI f join DORUCOVANI o on o.ID = f.ID_ROZHODNUTI
-             where f.ID < r.ID and f.ID_ZADOSTI = r.ID_ZADOSTI and f.SKR = r.SKR and %2) as CHANGED
+             where f.ID < r.ID and f.SIDENT = r.SIDENT and f.SKR = r.SKR
+               and (f.ID_ZADOSTI = r.ID_ZADOSTI or z.TYP <> 'E') and %2) as CHANGED
       from DP_ROZHODNUTI r join STUDIUM s on s.SIDENT = r.SIDENT
       left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))")
@@ -294,10 +296,11 @@ static void PrepareDoctoralDecision(LetterRun& run) {
 }
 
 // The next decision of the year on the same request, as when the student's income is another, changes the former one.
-// Each academic year begins with a first one, also where the student has not asked anew.
+// Each academic year begins with a first one, also where the student has not asked anew, or only for a change of the
+// former year's.
 static QString CodeOfDoctoralDecision(Dataset& decision) {
   const QString code = NewDspRulesApply(decision["OBDRZENO"].AsDay(), decision["SKR"].Text()) ? "ROZSPHD" : "ROZS12";
-  return decision["TYP"].Text() == "E" && decision["CHANGED"].IsNull() ? code : code + 'Z';
+  return decision["BEGINS_YEAR"].AsFlag() && decision["CHANGED"].IsNull() ? code : code + 'Z';
 }
 
 LetterRequest DoctoralDecisionOf(const QString& study) {
