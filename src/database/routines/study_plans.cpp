@@ -64,7 +64,11 @@ constexpr char catalogue[] =
       from POVINN
      where POVINN = :POVINN and :SKR between VPLATIOD and VPLATIDO)";
 constexpr char members[] =
-    "SELECT PSPOVINN FROM PSKUP WHERE POVINN = :POVINN AND :SKR BETWEEN PSOD AND PSDO ORDER BY PSMARX, PSPOVINN";
+    R"(
+    select PSPOVINN, (select max(PSKUPINA) from POVINN where POVINN = PSPOVINN)
+      from PSKUP
+     where POVINN = :POVINN and :SKR between PSOD and PSDO
+     order by PSMARX, PSPOVINN)";
 constexpr char replacements[] =
     R"(
     select distinct REQPOVINN
@@ -75,7 +79,7 @@ constexpr char replacements[] =
 
 const std::vector<ResultColumn> columns = {
   { .Name = "P_POVINN", .Size = 10 },    { .Name = "P_VTYP", .Size = 2 },
-  { .Name = "P_ZAMENNOST", .Size = 10 },  // the subject that this one may replace
+  { .Name = "P_ZAMENNOST", .Size = 10 },  // the subject or group that this one may replace
   { .Name = "P_VSEMZAC", .Size = 1 },    { .Name = "B_TYP_BLOKU", .Size = 1 },
   { .Name = "B_ROCNIK", .Size = 2 },     { .Name = "B_SEM", .Size = 1 },
   { .Name = "B_POVINN", .Size = 10 },    { .Name = "B_PNAZEV", .Size = 120 },
@@ -95,14 +99,17 @@ void SubjectsOfPlan(Connection& database, const QVariantList& arguments, RowSet&
         rows.AddCell(cell.toUtf8());
       rows.EndRow();
     };
-    QStringList subjects = { entry.Subject };
+    std::vector<std::pair<QString, QString>> subjects{ { entry.Subject, {} } };  // with what each may replace
     if (about->Count() && about->Text(0, 0) == "M") {
       subjects.clear();
       const std::shared_ptr<RowSet> group = plan.Ask(members, entry.Subject);
-      for (int row = 0; row < group->Count(); ++row) subjects << group->Text(row, 0);
+      for (int row = 0; row < group->Count(); ++row) {
+        const bool ofOtherSchool = group->Text(row, 1) == "C";  // one student has brought it
+        subjects.emplace_back(group->Text(row, 0), ofOtherSchool ? entry.Subject : QString());
+      }
     }
-    for (const QString& subject : subjects) {
-      add(subject, {});
+    for (const auto& [subject, inPlaceOf] : subjects) {
+      add(subject, inPlaceOf);
       const std::shared_ptr<RowSet> others = plan.Ask(replacements, subject);
       for (int row = 0; row < others->Count(); ++row) add(others->Text(row, 0), subject);
     }

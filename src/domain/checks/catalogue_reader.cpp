@@ -195,10 +195,14 @@ const std::vector<SubjectAttribute>& CatalogueReader::Attributes(const QString& 
 // ---- groups
 
 bool SubjectGroup::LeavesChoice() const {
-  if (Limit <= 0) return Limit < 0 && !AsksForEach();
   int all = 0;
-  for (const GroupMember& member : Members) all += member.Weight;
-  return std::ranges::any_of(Members, [&](const GroupMember& member) { return all - member.Weight >= Limit; });
+  std::vector<int> weights;
+  for (const GroupMember& member : Members) {
+    if (member.Limit < 0) continue;  // others cannot choose it
+    weights.push_back(Limit < 0 ? 1 : member.Weight);
+    all += weights.back();
+  }
+  return Limit != 0 && std::ranges::any_of(weights, [&](int weight) { return all - weight >= std::abs(Limit); });
 }
 
 static std::vector<GroupMember> ReadMembers(const QString& sql, const QVariant& group, int year) {
@@ -258,7 +262,8 @@ static std::optional<SubjectGroup> ReadStateExamGroup(qint64 id, int year) {
 
 static SubjectGroup ReadSmallGroup(const CatalogueSubject& group, int year) {
   const QString members = R"(
-    select PSPOVINN MEMBER_CODE, PSBODY WEIGHT, PSBODY LEAST_WEIGHT, 0 ENDED
+    select PSPOVINN MEMBER_CODE, PSBODY WEIGHT, 0 ENDED,
+           nvl((select max(-1) from POVINN p where p.POVINN = PSPOVINN and p.PSKUPINA = 'C'), PSBODY) LEAST_WEIGHT
       from PSKUP
      where POVINN = :GROUP_ID and :YEAR between PSOD and PSDO
      order by PSMARX, PSPOVINN)";

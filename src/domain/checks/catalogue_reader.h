@@ -45,7 +45,7 @@ struct RequisiteRule {   // one row of PREQ
 struct GroupMember {
   QString Code = {};
   int Weight = 0;      // the credits that it brings
-  int Limit = 0;       // the credits that it must bring to count; -1 for a student's own subject
+  int Limit = 0;       // the credits that it must bring to count; -1 for what a student has brought from elsewhere
   bool Ended = false;  // the catalogue has no version for the year; it counts for those who have passed it
 };
 

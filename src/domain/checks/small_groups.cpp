@@ -37,8 +37,10 @@ class Expansion {
     if (expanded_.contains(group.Subject)) return;
     expanded_ << group.Subject;
     onTheWay_ << group.Subject;
-    for (const GroupMember& member : catalogue_.Members(group.Subject, how_.Year, 0))
-      Add(WriteSelectionLine({ .Subject = member.Code, .IgnoreRequisites = group.IgnoreRequisites }));
+    for (const GroupMember& member : catalogue_.Members(group.Subject, how_.Year, 0)) {
+      if (member.Limit >= 0)
+        Add(WriteSelectionLine({ .Subject = member.Code, .IgnoreRequisites = group.IgnoreRequisites }));
+    }
     onTheWay_.removeLast();
   }
 

@@ -5,6 +5,8 @@
 
 TEST_CASE("study plans: groups by their members, and what may replace a subject") {
   TestHouse house(
+      "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PSKUPINA, VTYP) values (902, 'X1', '1348', '9999', 'C', 'K');"
+      "insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX) values ('GROUP', 'X1', '2026', '9999', 3);"
       "insert into POVINN (VID, POVINN, VPLATIOD, VPLATIDO, PNAZEV, PSKUPINA)"
       " values (901, 'GROUP', '1348', '9999', 'Volba', 'M');"
       "insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO, PSMARX) values ('GROUP', 'INF201', '2020', '9999', 2);"
@@ -22,7 +24,8 @@ TEST_CASE("study plans: groups by their members, and what may replace a subject"
         .join(' ');
   };
   CHECK(plan("'BINF2020', 2026") ==
-        "INF101|K||A|1|INF101 MAT101|ZK||A|1|MAT101 INF201|K||B|0|GROUP INF102|K|INF201|B|0|GROUP");
+        "INF101|K||A|1|INF101 MAT101|ZK||A|1|MAT101 INF201|K||B|0|GROUP INF102|K|INF201|B|0|GROUP"
+        " X1|K|GROUP|B|0|GROUP");  // one student has brought it from another school
   // Of one year of study.
   CHECK(plan("'BINF2020', '2025', '2'") == "HIS101|K||B|0|GROUP INF201|K||B|0|GROUP INF102|K|INF201|B|0|GROUP");
   CHECK(plan("'BINF2020', 2026, null, 'bblok in (''A'')'") == "INF101|K||A|1|INF101 MAT101|ZK||A|1|MAT101");

@@ -183,4 +183,9 @@ V kontrole: základ)");
 
   house.Run(SmallGroup("K", 10, "A B") + Rule("A Z B") + Rule("B Z A"));  // one examination for both
   CHECK(BuildSmallGroupReport("K", { .Year = 2026, .Study = 2 }).last().endsWith(": 5"));
+
+  house.Run(SmallGroup("L", 5, "A X") + Subjects("X", { { "PSKUPINA", "C" } }));  // of another school
+  lines = { "L", "X" };
+  CHECK(ExpandAndValidateSubjects(lines, { .Year = 2026, .ExpandSmallGroups = true }).isEmpty());
+  CHECK(lines.join(' ') == "A X");
 }

@@ -188,6 +188,8 @@ TEST_CASE("check of obligations: verdicts") {
     { Block("A", "B") + usedUp, "1", 'N', "B Předmět B           ...už byl zapsán 2x" },
     { Block("A", "B") + usedUp + "update POVINN set PSMIVICLET = 'T'", "1", 'S', "B Předmět B - zapsáno 2x" },
     { Block("A", "G") + SmallGroup("G", 10, "A B") + usedUp, "1", 'N', "B Předmět B           ...už byl zapsán 2x" },
+    { Block("A", "G") + SmallGroup("G", 10, "A B X") + Subjects("X", { { "PSKUPINA", "C" } }) + usedUp, "1", 'N',
+      "B Předmět B           ...už byl zapsán 2x" },  // X is of another school, and of another student
     { Block("A", "G") + SmallGroup("G", 5, "A B") + usedUp, "1", 'S', "B Předmět B - zapsáno 2x" },  // A will do
     { Block("A", "G") + SmallGroup("G", 5, "B C") + usedUp, "1", 'S',
       "Celkový výsledek kontrol: splnil/a" },  // C is left
