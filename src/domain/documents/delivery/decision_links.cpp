@@ -21,7 +21,8 @@ void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId,
          and (n.SKR > :YEAR or n.SKR = :YEAR and n.ID > :DECISION) and )" +
                    NotCancelled("d") + ")";
   if (!ScholarshipTypeCondition.isEmpty())
-    claims += " and TYPSTIP in (select KOD from TSTIP where " + PrepareSql(ScholarshipTypeCondition) + ")";
+    claims += " and TYPSTIP in (select TYPSTIP from DP_MFVS union all select KOD from TSTIP where " +
+              PrepareSql(ScholarshipTypeCondition) + ")";
   const QString differs = " and nvl(IDROZH, -1) <> nvl(:LETTER, -1)";
   const QVariantMap values{ { "STUDY", study },
                             { "MONTH", decision["OBDOBIOD"].Text() },

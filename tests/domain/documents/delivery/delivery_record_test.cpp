@@ -182,18 +182,20 @@ TEST_CASE("a doctoral decision takes the claims from its month on, goes stale, a
   TestHouse house(R"(
     insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI, ID_ZADOSTI, OBDOBIOD, HODNOCENI, KDY)
       values (1, 1, 10, 900, '202610', 'A', sysdate - 1);
-    insert into WSTIP (WID, WIDENT, ROKMES) values (901, 1, '202609');
-    insert into WSTIP (WID, WIDENT, ROKMES) values (902, 1, '202610');
-    insert into WSTIP (WID, WIDENT, ROKMES) values (903, 2, '202611');
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+    insert into WSTIP (WID, WIDENT, ROKMES, TYPSTIP) values (901, 1, '202609', 'DOK');
+    insert into WSTIP (WID, WIDENT, ROKMES, TYPSTIP) values (902, 1, '202610', 'DOK');
+    insert into WSTIP (WID, WIDENT, ROKMES, TYPSTIP) values (903, 2, '202611', 'DOK');
+    insert into WSTIP (WID, WIDENT, ROKMES, TYPSTIP) values (904, 1, '202610', 'UCE');
     insert into SPREZKUMY (ID) values (900);
     insert into SPREZPRUCHOD (IDSPREZ, KROK) values (900, 1);
     insert into SPREZPRUCHOD (IDSPREZ, KROK) values (900, 2);
     delete from MINMZDA;
     insert into MINMZDA (DOD, CASTKA) values (to_date('1.1.2026', 'DD.MM.YYYY'), 18905))");
-  ScholarshipTypeCondition.clear();
+  ScholarshipTypeCondition = "STIPX IN ('PRAVI')";  // the types that are proposed need not belong to it
   StoreDelivery(10, "ROZSPHD", PdfSaying("a"), "ID_SPREZKUMY = 900");
   LinkScholarshipsToDecision("1", "10", {});
-  CHECK(house.Rows("select IDROZH from WSTIP where WID > 900 order by WID").join(',') == ",10,");
+  CHECK(house.Rows("select IDROZH from WSTIP where WID > 900 order by WID").join(',') == ",10,,");
 
   const DecisionEvaluation evaluation{ .Study = "1", .Year = 2026, .Grade = "A", .DecisionId = "1" };
   CHECK(!UpdateDecisionEvaluation(evaluation).Changed);
