@@ -14,6 +14,7 @@ static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
                                              .Year = NextYear(run),
                                              .Study = run.Study.Id,
                                              .Kind = run.Study.Kind,
+                                             .OnlyUnmoved = true,  // as the advance does
                                              .UsePlanBlock = !run.Study.Plan.isEmpty(),
                                              .EvenIfEnrolledAgain = true });
   QStringList subjects;

@@ -240,6 +240,15 @@ TEST_CASE("check of obligations: a passed subject that waits for its requisite n
   }
 }
 
+TEST_CASE("check of obligations: what was carried over before does not go on everywhere") {
+  for (const bool onlyOnce : { false, true }) {
+    const PlanHouse house(Passed("A") + Block("A", "B") + Failed("B", { { "ZSKR2", "2026" } }) +
+                          "update POVINN set PSMIVICLET = 'T'; update PARAMS set PAZKMAXZAPISPBC = '1'");
+    if (onlyOnce) SettingsForTests().UnmovedOnlyFaculties = { "*90010*" };
+    CHECK(Check("2").Verdict == (onlyOnce ? 'N' : 'S'));
+  }
+}
+
 TEST_CASE("check of obligations: in January the compulsory subjects of the summer are still to come") {
   for (const QString semester : { "1", "2" }) {
     const PlanHouse house(Passed("A") + Block("A", "B") + Failed("B") +
