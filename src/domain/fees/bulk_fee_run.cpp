@@ -14,6 +14,7 @@
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "domain/rules/dead_people.h"
+#include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/visiting_students.h"
@@ -158,6 +159,12 @@ static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
     return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";
   if (IsVisiting(study) && until.isValid() && until < fee.From) return "stáž končí " + DateToText(until);
   const int key = study["SIDENT"].AsInt();
+  const QDate passed =
+      Value("select max(ZDATUM) from STUDIUM join ZKOUS on ZIDENT = SIDENT where SIDENT = :STUDY and " +
+                kAwaitsGraduation,
+            { { "STUDY", key } })
+          .toDate();
+  if (passed.isValid() && passed <= fee.From) return "státní zkoušku má splněnou od " + DateToText(passed);
   const QString planned = WhyStopsBy(key, fee.From);
   return planned.isEmpty() ? WhyRequestComesFirst(key, Treated::Charged) : planned;
 }

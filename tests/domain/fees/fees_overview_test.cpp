@@ -202,6 +202,13 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
         "update STUDIUM set SFINANCE = '11', SDOSTAV = date '2027-01-31' where SIDENT = 1");
     Part(window, "BGener").Click();
     CHECK(said.Take().find("Přerušují nebo končí, nebo o to požádali: 3.") != std::string::npos);
+    house.Run(
+        "delete from POPLATKY; delete from ZKOUS; delete from SZZKOUS;"
+        "update STUDIUM set SDOSTAV = null, SSMIPOSLSZ = 'A' where SIDENT = 1;"  // he waits for his graduation
+        "insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZROC, ZTYP, ZVYSL, ZDATUM, ZSPLSEM, ZSPLCELK)"
+        " values (1, 'OBH', 1, 1, '2026', '2026', '1', '3', 'D', '1', date '2026-12-18', 'S', 'S')");
+    Part(window, "BGener").Click();
+    CHECK(said.Take().find("Přerušují nebo končí, nebo o to požádali: 3.") != std::string::npos);
     house.Run("update STUDIUM set SSTAV = 'S' where SIDENT = 4");
   });
   CHECK(house.Rows(fees).size() == 3);
