@@ -159,12 +159,8 @@ static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
     return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";
   if (IsVisiting(study) && until.isValid() && until < fee.From) return "stáž končí " + DateToText(until);
   const int key = study["SIDENT"].AsInt();
-  const QDate passed =
-      Value("select max(ZDATUM) from STUDIUM join ZKOUS on ZIDENT = SIDENT where SIDENT = :STUDY and " +
-                kAwaitsGraduation,
-            { { "STUDY", key } })
-          .toDate();
-  if (passed.isValid() && passed <= fee.From) return "státní zkoušku má splněnou od " + DateToText(passed);
+  if (const QDate passed = AwaitsGraduationSince(key); passed.isValid() && passed <= fee.From)
+    return "státní zkoušku má splněnou od " + DateToText(passed);
   const QString planned = WhyStopsBy(key, fee.From);
   return planned.isEmpty() ? WhyRequestComesFirst(key, Treated::Charged) : planned;
 }

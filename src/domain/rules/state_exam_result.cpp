@@ -274,3 +274,10 @@ const QString kAwaitsGraduation = R"(
                     where c.SID = SIDENT and c.SPLNIL is null
                       and not exists (select 1 from ZKOUS
                                        where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))))";
+
+QDate AwaitsGraduationSince(int study) {
+  return Value("select max(ZDATUM) from STUDIUM join ZKOUS on ZIDENT = SIDENT where SIDENT = :STUDY and " +
+                   kAwaitsGraduation,
+               { { "STUDY", study } })
+      .toDate();
+}

@@ -43,3 +43,4 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the
 
 // Of a study (condition on STUDIUM) that has passed all parts. The office enters the graduation some days later.
 extern const QString kAwaitsGraduation;
+QDate AwaitsGraduationSince(int study);  // the day of the last one; null for any other study

@@ -14,6 +14,7 @@
 #include "domain/letters/student/fee_decision.h"
 #include "domain/letters/student/fee_notices.h"
 #include "domain/letters/student/study_contract.h"
+#include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -92,14 +93,14 @@ static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
   QueryRows fee = Rows(R"(
-    select p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED,
+    select p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD,
            count(d.DATUMODESLANI) as SENT,
            max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
       from POPLATKY p
       left join DORUCOVANI d on (d.POPLATEKID = p.ID or d.SIDENT = p.PIDENT and d.CJ = p.CISJED) and d.TYPSOUBORU = 'ROZP'
                             and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
      where p.ID = :ID
-     group by p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED)",
+     group by p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD)",
                        { { "ID", letter.FeeId } });
   if (fee["TYP"].Text() != "XSAMO") throw refusal("není možné vygenerovat - nesprávný typ poplatku");
   if (IsOneOf(fee["STAV"].Text(), "FNXOV"))
@@ -117,6 +118,10 @@ static void CheckFeeDecision(Letter& letter) {
            .isNull())
     throw refusal(
         "není možné vygenerovat - studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené");
+  const QDate passed = letter.Options.Bulk ? AwaitsGraduationSince(letter.Ident.toInt()) : QDate();
+  if (passed.isValid() && passed <= fee["PLATNOSTOD"].AsDay())
+    throw refusal("není možné vygenerovat - státní zkoušku má splněnou od " + DateToText(passed) +
+                  ", zadejte absolvování");
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedElsewhere(letter)))
     throw refusal("není možné znovu vygenerovat - již bylo odesláno");

@@ -763,8 +763,14 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
     CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
     CHECK(QString::fromStdString(desk.Said.Take()).contains("rozhodnutí však uvádí, že studium trvá"));
   }
+  desk.Run(R"(
+    delete from ZKOUS; delete from SZZKOUS; update STUDIUM set SSTAV = 'S', SSMIPOSLSZ = 'A' where SIDENT = 1;
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSKR2, ZSEM, ZROC, ZTYP, ZVYSL, ZDATUM, ZSPLSEM, ZSPLCELK)
+    values (1, 'OBH', 1, 1, '2025', '2025', '2', '3', 'D', '1', date '2026-09-10', 'S', 'S'))");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("státní zkoušku má splněnou od 10.09.2026, zadejte absol"));
   desk.Run(
-      "update STUDIUM set SSTAV = 'S' where SIDENT = 1; delete from DORUCOVANI;"
+      "delete from ZKOUS; delete from DORUCOVANI;"
       "update POPLATKY set ROK = '2027', ROZHODNUTI = null where ID = 51");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("začíná až 01.10.2027, rozhodnutí ze dne 01.06.2027 však"));
