@@ -50,7 +50,7 @@ static QStringList FindCandidates(RunningCheck& run, QStringList open) {
     return run.GoingOn.contains(code) || WaitsForRequisite(run, code) || IsPassed(run, code);
   });
   const bool begun = std::ranges::any_of(open, [&](const QString& code) { return WasEnrolled(run, code); });
-  const bool ahead = NextYear(run) > run.Faculty.pmAktSkr;  // else it was done, see GoingOn
+  const bool ahead = NextYear(run) > run.Study.AcademicYear;  // else it was done, see GoingOn
   const QStringList carriedOver = begun && ahead ? LoadCarriedOverSubjects(run) : QStringList();
   QStringList candidates;
   for (const QString& code : open) {

@@ -249,6 +249,13 @@ TEST_CASE("check of obligations: what was carried over before does not go on eve
   }
 }
 
+TEST_CASE("check of obligations: who goes on weeks late still carries over his subjects") {
+  const PlanHouse house(Passed("A") + Block("A", "B") + Failed("B") +
+                        "update POVINN set PSMIVICLET = 'T'; update PARAMS set PAZKMAXZAPISPBC = '1';"
+                        "update STUDIUM set SSKR = '2025'; update PARAMS set PAAKTSKR = '2026'");
+  CHECK(Check("1").Verdict == 'S');
+}
+
 TEST_CASE("check of obligations: in January the compulsory subjects of the summer are still to come") {
   for (const QString semester : { "1", "2" }) {
     const PlanHouse house(Passed("A") + Block("A", "B") + Failed("B") +
