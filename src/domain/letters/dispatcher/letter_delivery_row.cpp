@@ -60,6 +60,19 @@ static void Register(Letter& letter) {
   letter.ReferenceNumber = registered.ReferenceNumber;
 }
 
+// A merit scholarship that is granted month by month has a row for each, and one decision in an academic year.
+static QString IsOnOtherScholarship(const Letter& letter) {
+  return QString(R"(
+    exists (select 1
+              from STIP t
+              join (select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIP
+                    union all select SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH from STIPARCH) o on o.SIDENT = t.SIDENT
+             where t.STIPID = %1 and o.IDROZH = d.ID
+               and (o.TYPSTIP <> t.TYPSTIP or o.CASTKA <> t.CASTKA
+                    or trunc((to_number(o.ROKMES) - 9) / 100) <> trunc((to_number(t.ROKMES) - 9) / 100))))")
+      .arg(letter.RecordId.toInt());
+}
+
 // The letter about another request, fee or scholarship of the same person is never replaced, nor is a record of another
 // day or a file that somebody has uploaded, unless it took the place of the letter itself. A reference number that was
 // reserved for the letter is taken.
@@ -69,16 +82,7 @@ void FindLetterDeliveryRow(Letter& letter) {
     and (nvl(DATUMREZCJ, sysdate) > add_months(sysdate, -3)
          or exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))";
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
-  if (letter.Code == "ROZS04") {
-    // Of a month that was closed meanwhile it may be replaced by the next one on the same scholarship of the year.
-    changeable += QString(R"(
-      and not exists (select 1 from STIP t where t.IDROZH = d.ID and t.STIPID <> %1)
-      and not exists (select 1 from STIPARCH a join STIP t on t.STIPID = %1
-                       where a.IDROZH = d.ID
-                         and (a.TYPSTIP <> t.TYPSTIP or a.CASTKA <> t.CASTKA
-                              or trunc((to_number(a.ROKMES) - 9) / 100) <> trunc((to_number(t.ROKMES) - 9) / 100))))")
-                      .arg(letter.RecordId.toInt());
-  }
+  if (letter.Code == "ROZS04") changeable += " and not " + IsOnOtherScholarship(letter);
   QueryRows row = Rows(ForAgenda(R"(
     select ID, CJ from DORUCOVANI d
      where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null
@@ -117,8 +121,8 @@ bool WaitsAsFile(const Letter& letter) {
   return !Value(ForAgenda(R"(
                   select 1 from DORUCOVANI d
                    where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null
-                     and (ID = :ROW or :ONCE = 1 and KDY > add_months(sysdate, -3)
-                                      and not exists (select 1 from STIP where IDROZH = d.ID and STIPID <> :RECORD))
+                     and (ID = :ROW or :ONCE = 1 and KDY > add_months(sysdate, -3) and not )" +
+                          IsOnOtherScholarship(letter) + R"()
                      and (:REQUEST is null or %2 is null or %2 = :REQUEST)
                      and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE) and )" +
                           CameAsFile("d") + " and " + NotCancelled("d")),
@@ -126,7 +130,6 @@ bool WaitsAsFile(const Letter& letter) {
                   { "CODE", letter.Code },
                   { "ROW", letter.RowId },
                   { "ONCE", int(once) },
-                  { "RECORD", Key(letter.RecordId) },
                   { "REQUEST", Key(letter.RequestId) },
                   { "FEE", Key(letter.FeeId) } })
               .isNull();

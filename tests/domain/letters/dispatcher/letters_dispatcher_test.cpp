@@ -461,7 +461,7 @@ TEST_CASE("a letter says what is true now, whatever the list showed in the morni
 TEST_CASE("a letter takes the place of the last one only when both are about one matter") {
   LetterDesk desk(R"(
     update STUDIUM set SSTIP = 'A'; delete from STIP;
-    insert into STIP (STIPID, SIDENT, TYPSTIP) values (77, 1, 'PRO'); insert into STIP (STIPID, SIDENT, TYPSTIP) values (78, 1, 'PRO'))");
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA) select 76 + level, 1, 'PRO', level from DUAL connect by level <= 2)");
   desk.Show("SIDENT = 1");
   const LetterRequest first{ .Code = "ZKPOTV", .Examination = { "A", "Anatomie", "12.6.2026", "9:00", "Aula" } };
   const LetterRequest second{ .Code = "ZKPOTV", .Examination = { "B", "Biologie", "14.6.2026", "9:00", "Aula" } };
@@ -669,6 +669,10 @@ TEST_CASE("who has merit scholarships of two types is named in a run until both 
   desk.Run(
       "delete from STIPARCH; delete from STIP where SIDENT = 2; delete from DORUCOVANI; update STIP set IDROZH = null");
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+  desk.Run(  // nobody has archived the month before
+      "insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) values (91, 1, 'PRZ', 7000, '202611')");
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+  CHECK(desk.Value("select count(*) from DORUCOVANI") == "1");
   CHECK(nextMonth("PRZ", "7000") == "1");
   CHECK(nextMonth("PRO", "7000") == "2");
   CHECK(nextMonth("PRO", "7000", "202711") == "3");  // the next year's
