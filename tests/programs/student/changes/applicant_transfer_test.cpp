@@ -54,7 +54,10 @@ static const QString kNewStudies = R"(
     from PRIHLASKA, STUDIUM, OSOBA where USIDENT = SIDENT and OIDENT = SOIDENT order by UIDENT)";
 
 TEST_CASE("transfer of applicants: the admitted become students once, and the notes say what was changed") {
-  TestHouse house(kAdmitted);
+  TestHouse house(kAdmitted + R"(;
+    update PARAMS set PAUCHSKR = '2028'; -- whose first applicant is there, but no calendar
+    update PRIHLASKA set USKR = '2028' where UIDENT = 804;
+    delete from HAR where SKR >= '2028')");
   RunningWindow window({ "Ano" });
   RunTransfer([](TForm& form) { Named<TCheckBox>(form, "chbRezerva1").SetChecked(true); });
   CHECK(window.Said.Take() == "Nelze přenést Rezervu 1. Doplňte nejprve chybějící hodnoty NENI do číselníku SREZ1");
