@@ -51,6 +51,15 @@ void DoplnTituly(int registryId) {
   if (!titles.isEmpty()) SyncPersonTitles(registryId, titles);
 }
 
+// The state register's studies of a person are found by the birth number.
+static void FollowBirthNumber(const Field& number) {
+  if (!number.Changed() || number.IsNull() || number.OldText().isEmpty()) return;
+  for (const QString table : { "POPSIMS", "POPLATKY_ODST_DOBA" }) {
+    Change("update " + table + " set RODC = :NUMBER where RODC = :FORMER",
+           { { "NUMBER", number.Text() }, { "FORMER", number.OldText() } });
+  }
+}
+
 // Answers the person's key, or kRegistryHoldsPerson. Every other failure throws.
 static int PostOsoba(Dataset& person, bool replicate) {
   person["OKDO"].Set(CurrentLogin);
@@ -58,6 +67,7 @@ static int PostOsoba(Dataset& person, bool replicate) {
   person["OSTAVREPLIKACE"].Set(replicate ? "X" : "");
   TrimDataSetFields(person);
   const AppealsAtOwnAddress appeals(person["OIDENT"].Value());
+  FollowBirthNumber(person["ORODC"]);
   QStringList errors;
   const int id = PostAndGetId(person, { .Table = "OSOBA", .IdField = "OIDENT", .PersonMode = true, .Errors = &errors });
   if (id <= 0 && (id != kRegistryHoldsPerson || !PersonState.Edit.Fresh())) throw Error(errors.join("\r\n"));
