@@ -218,7 +218,7 @@ static void NameOtherType(const Letter& letter) {
 }
 
 // A caller that names the scholarship has checked it. One that is paid for several months has a row for each, and its
-// decision belongs to the newest.
+// decision belongs to the newest. Those of former academic years stand there until somebody archives them.
 static void CheckMeritScholarship(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   QueryRows study = Rows(QString(R"(
@@ -227,6 +227,7 @@ static void CheckMeritScholarship(Letter& letter) {
                   or t.TYPSTIP in (select KOD from TSTIP where VYPLATIT = 'N') then 'A' end as PAID
       from STUDIUM s
       left join STIP t on t.SIDENT = s.SIDENT and t.TYPSTIP in (select KOD from TSTIP where STIPX = 'A')
+                      and nvl(t.ROKMES, '9') >= to_char(add_months(sysdate, -9), 'YYYY') || '09'
       left join DORUCOVANI d on d.ID = t.IDROZH and d.DATUMODESLANI is not null and %1
      where s.SIDENT = :ID
      order by PAID nulls last, STIPID desc)")

@@ -689,6 +689,7 @@ TEST_CASE(
     { "1500, '202701'", "Ano", 2, "Hromadná akce generování PDF ukončena." },
     { "1800, '202701'", "", 2, "Hromadná akce generování PDF ukončena." },
     { "1500, '202709'", "", 2, "Hromadná akce generování PDF ukončena." },
+    { "1500, '202606'", "", 0, "neznámá výše stipendia" },  // last year's
   };
   for (const auto& [granted, answer, made, text] : cases) {
     INFO(granted, " ", answer);
