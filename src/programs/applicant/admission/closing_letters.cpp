@@ -175,6 +175,16 @@ class DecisionRun {
     return false;
   }
 
+  // The dialog names the dean of its own day, who need not be in office on that of the letter.
+  TUdaje SignatoryOf(const Decision& decision) const {
+    const TUdaje chosen = options_.Signatory.value_or(TUdaje());
+    const QDate day = DateOf(decision.Date);
+    const bool outOfOffice = chosen.FceKod == "2" && (day < DateOf(chosen.FOd) || day > DateOf(chosen.FDo));
+    if (options_.Signatory && (!outOfOffice || decision.Date == letter_.Date)) return chosen;
+    const TUdaje dean = DeanOf(decision["UFAK"], decision.Date);
+    return dean.Jmeno.isEmpty() ? chosen : dean;
+  }
+
   // Returns whether the run goes on.
   bool Take(Dataset& application) {
     ++examined_;
@@ -192,7 +202,7 @@ class DecisionRun {
     if (!PassesDataBoxCheck(decision.Code)) return false;
     LoadParamsOfApplication(application);
     if (!Accredited(decision)) return true;
-    decision.Signatory = options_.Signatory ? *options_.Signatory : DeanOf(decision["UFAK"], decision.Date);
+    decision.Signatory = SignatoryOf(decision);
     decision.Facts = DecisionFactsOf(application, LetterPerson(application).IsWoman());
     if (const QString why = WhyNotNow(decision); !why.isEmpty()) {
       errors_ << decision["UIDENT"] + " - " + why;

@@ -458,6 +458,18 @@ TEST_CASE("decisions for the list: the office hears how many of them bear a day 
   }
 }
 
+TEST_CASE("decisions for the list: each is signed by the dean who is in office on its own day") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    insert into FUNKCE_DEKANI (OIDENT, JMENO, PRIJMENI, POHLAVI, FUNKCE_KOD, FAKULTA, DATUM_OD, DATUM_DO)
+      values (99, 'Nina', 'Nástupkyně', 2, 2, '90010', date '2026-12-01', date '2039-12-31');
+    update FUNKCE_DEKANI set DATUM_DO = date '2026-11-30' where OIDENT = 13;
+    update PRIHLASKA set UDROZH = date '2026-11-30' where UIDENT = 801)");
+  CHECK(desk.Decide("btnPDF", true) == 3);  // the dialog shows 15 December and the new dean
+  CHECK(desk.Letter("UIDENT = 801").contains("Petr Děkan"));
+  CHECK(desk.Letter("UIDENT = 803").contains("Nina Nástupkyně"));
+}
+
 TEST_CASE("who owes documents is told what is true on the day, and a decision that admits him waits for them") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
