@@ -257,12 +257,14 @@ static bool HasOtherDecision(const QString& study, const QString& decision, cons
               .isNull();
 }
 
+// Elsewhere than at the university nobody records the dispatch or the legal force of what has left on paper: a month is
+// enough for its delivery and an appeal.
 bool HasUndispatchedOtherDspDecision(const QString& study, const QString& decision) {
-  return HasOtherDecision(study, decision, "d.DATUMODESLANI is null");
+  const QString waits = AtUniversity() ? "" : " and d.KDY >= add_months(sysdate, -1)";
+  return HasOtherDecision(study, decision, "d.DATUMODESLANI is null" + waits);
 }
 
-// One that came back undelivered is waited for only while its repetition is under way. Elsewhere than at the university
-// nobody records the legal force of what has left on paper: a month is enough for its delivery and an appeal.
+// One that came back undelivered is waited for only while its repetition is under way.
 bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decision) {
   const QString mayBeAppealed = AtUniversity() ? "1 = 1" : R"(
     (d.DATUMPRAVNIMOCI is not null

@@ -5,6 +5,7 @@
 #include "domain/applicants/file_verification.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/stored_documents.h"
 #include "domain/letters/dispatcher/letter_run.h"
@@ -62,6 +63,9 @@ static void Register(Letter& letter) {
 
 // A merit scholarship that is granted month by month has a row for each, and one decision in an academic year.
 static QString IsOnOtherScholarship(const Letter& letter) {
+  if (IsDoctoralDecision(letter.Code))
+    return QString("exists (select 1 from DP_ROZHODNUTI where ID_ROZHODNUTI = d.ID and ID <> %1)")
+        .arg(letter.RecordId.toInt());
   return QString(R"(
     exists (select 1
               from STIP t
@@ -82,7 +86,8 @@ void FindLetterDeliveryRow(Letter& letter) {
     and (nvl(DATUMREZCJ, sysdate) > add_months(sysdate, -3)
          or exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))";
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
-  if (letter.Code == "ROZS04") changeable += " and not " + IsOnOtherScholarship(letter);
+  if (letter.Code == "ROZS04" || IsDoctoralDecision(letter.Code))
+    changeable += " and not " + IsOnOtherScholarship(letter);
   QueryRows row = Rows(ForAgenda(R"(
     select ID, CJ from DORUCOVANI d
      where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null

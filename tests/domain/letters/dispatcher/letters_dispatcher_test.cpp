@@ -613,6 +613,15 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
     desk.Run(QString("update DORUCOVANI set DATUMVYPRAVENI = ") + posted);
     CHECK(HasDspDecisionWithoutLegalForce("2", "0") == waits);
   }
+  // Nor its dispatch. The next year's decision on the same request leaves it as it is.
+  desk.Run(R"(
+    insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, HODNOCENI, PREPOCITAT, OBDOBIOD, SKR) values (9, 2, 2, 'A', 'N', '202710', '2027');
+    insert into DP_DOPLATEK (ID, IDROZHODNUTI) values (9, 9); update TISKSABLONA set POPISEK = null)");
+  for (const auto& [posted, made] : { std::pair("20", 0), { "40", 1 } }) {
+    desk.Run(QString("update DORUCOVANI set DATUMODESLANI = null, KDY = sysdate - ") + posted);
+    CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == made);
+  }
+  CHECK(desk.Value("select count(distinct ID_ROZHODNUTI) from DP_ROZHODNUTI where SIDENT = 2") == "2");
 }
 
 TEST_CASE("a doctoral decision names the months that the former one has paid while it waited for its letter") {
