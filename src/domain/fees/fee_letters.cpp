@@ -111,12 +111,13 @@ static QString DoubtOfReview(Dataset& fee) {
 
 // Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made. Who was charged
 // before the year began may not have come to enrol, which only tells where a faculty enters the days of enrolment: the
-// first one comes with the study.
+// first one comes with the study. Who is only admitted has not come, either.
 static QString DoubtOfStudy(Dataset& fee) {
   QueryRows study = Rows(
       "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD, case when " + kInterruptedBeforeReturn +
           " then 'A' end WAITED from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
-          kStoppedBeforeFee + " or r.SSTAV = 'S' and " + kNotEnrolledForFee +
+          kStoppedBeforeFee + " or p.TYP like 'X%' and nvl(r.SSTAV, 'N') in ('N', 'X') or r.SSTAV = 'S' and " +
+          kNotEnrolledForFee +
           " and exists (select 1 from STUDIUM o where o.SFAK = r.SFAK and o.SSKR = r.SSKR and o.SDZAPIS > o.SDSTUPR))",
       { { "FEE", fee["ID"].Value() } });
   if (study.Empty()) return {};
@@ -124,7 +125,7 @@ static QString DoubtOfStudy(Dataset& fee) {
                 period = "na období od " + DateToText(study["PLATNOSTOD"].AsDay());
   const bool neverEnrolled = state != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
   if (study["WAITED"].AsFlag()) return "Poplatek je " + period + ", po celé toto období bylo studium přerušené";
-  if (state == "S") return "Poplatek je " + period + ", na které student nemá datum zápisu";
+  if (!IsOneOf(state, "APZ")) return "Poplatek je " + period + ", na které student nemá datum zápisu";
   return (state == "P" ? "Studium je přerušené od " : "Studium skončilo ") + since + ", poplatek je " + period +
          (neverEnrolled ? ", na které se student nezapsal" : "");
 }

@@ -421,7 +421,10 @@ TEST_CASE(
   house.Run("update STUDIUM set SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-10-26'");
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().find("na které se student nezapsal") != std::string::npos);
-  house.Run("update STUDIUM set SSTAV = 'S'");  // charged in September, and nobody has ended his study yet
+  house.Run("update STUDIUM set SSTAV = 'X'");  // charged in September, and never came
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().find("nemá datum zápisu") != std::string::npos);
+  house.Run("update STUDIUM set SSTAV = 'S'");  // nor has anybody ended his study yet
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take() == "");  // his faculty enters no days of enrolment
   house.Run("update STUDIUM set SDSTUPR = date '2025-09-10', SDZAPIS = date '2026-09-20' where SIDENT = 2");
