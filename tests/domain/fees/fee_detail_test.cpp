@@ -428,8 +428,11 @@ TEST_CASE(
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take() == "");  // his faculty enters no days of enrolment
   house.Run("update STUDIUM set SDSTUPR = date '2025-09-10', SDZAPIS = date '2026-09-20' where SIDENT = 2");
-  IssueFeeCall("VYZVP1", neverBegun);
-  CHECK(said.Take().find("nemá datum zápisu") != std::string::npos);
+  for (const char* state : { "O", "S" }) {
+    house.Run(QString("update STUDIUM set SSTAV = '%1'").arg(state));
+    IssueFeeCall("VYZVP1", neverBegun);
+    CHECK(said.Take().find("nemá datum zápisu") != std::string::npos);
+  }
   for (const char* studied :
        { "update STUDIUM set SSTAV = 'A'", "update STUDIUM set SSTAV = 'Z', SDZAPIS2 = date '2026-10-20'",
          "update STUDIUM set SDZAPIS2 = null;"
