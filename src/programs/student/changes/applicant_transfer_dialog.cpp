@@ -442,9 +442,10 @@ bool TransferAdmittedApplicants(int year) {
 
 static void MUchaClick(TFStudent& f) {
   // Applications for the next admission come months before its year stands in the calendar. Until it admits somebody,
-  // those become students who are admitted late, as on appeal or in the second round.
+  // those become students who are admitted late, as on appeal or in the second round. For rigorous procedures it admits
+  // from the first day.
   const QVariant newest = Value(R"(
-    select nvl(max(case when USKR <= :YEAR and UPRIJAT = 'A' and UDRUH in ('B', 'D', 'M', 'N') then USKR end), max(USKR))
+    select nvl(max(case when USKR <= :YEAR and UPRIJAT = 'A' and UDRUH <> 'R' then USKR end), max(USKR))
       from PRIHLASKA where :FACULTY is null or UFAK = :FACULTY)",
                                 { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() },
                                   { "YEAR", QString::number(GetFacultyParams().uchSkR) } });
