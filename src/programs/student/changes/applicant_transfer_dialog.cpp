@@ -445,7 +445,8 @@ static void MUchaClick(TFStudent& f) {
   // those become students who are admitted late, as on appeal or in the second round. For rigorous procedures it admits
   // from the first day.
   const QVariant newest = Value(R"(
-    select nvl(max(case when USKR <= :YEAR and UPRIJAT = 'A' and UDRUH <> 'R' then USKR end), max(USKR))
+    select nvl(max(case when USKR <= :YEAR and UVPR in ('10', '40', '50', '71', '79', '89') and UDRUH <> 'R' then USKR end),
+               max(USKR))
       from PRIHLASKA where :FACULTY is null or UFAK = :FACULTY)",
                                 { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() },
                                   { "YEAR", QString::number(GetFacultyParams().uchSkR) } });

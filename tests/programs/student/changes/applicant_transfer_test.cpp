@@ -56,7 +56,7 @@ static const QString kNewStudies = R"(
 TEST_CASE("transfer of applicants: the admitted become students once, and the notes say what was changed") {
   TestHouse house(kAdmitted + R"(;
     update PARAMS set PAUCHSKR = '2028'; -- whose first applicant is there, but no calendar
-    update PRIHLASKA set USKR = '2028' where UIDENT = 804;
+    update PRIHLASKA set UVPR = decode(UPRIJAT, 'A', '10', '90'), USKR = decode(UIDENT, 804, '2028', USKR);
     delete from HAR where SKR >= '2028')");
   RunningWindow window({ "Ano" });
   RunTransfer([](TForm& form) { Named<TCheckBox>(form, "chbRezerva1").SetChecked(true); });
