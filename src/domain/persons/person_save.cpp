@@ -10,6 +10,7 @@
 #include "domain/documents/attachments/shared_attachments.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/persons/accounts_and_used_values.h"
+#include "domain/persons/birth_code_generator.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
 #include "domain/persons/person_checks.h"
 #include "domain/persons/person_host.h"
@@ -51,13 +52,14 @@ void DoplnTituly(int registryId) {
   if (!titles.isEmpty()) SyncPersonTitles(registryId, titles);
 }
 
-// The state register's studies of a person are found by the birth number.
+// The state register keeps a foreigner's studies under his code. Those under a citizen's wrong number may be of the one
+// whose number it is.
 static void FollowBirthNumber(const Field& number) {
-  if (!number.Changed() || number.IsNull() || number.OldText().isEmpty()) return;
-  for (const QString table : { "POPSIMS", "POPLATKY_ODST_DOBA" }) {
-    Change("update " + table + " set RODC = :NUMBER where RODC = :FORMER",
-           { { "NUMBER", number.Text() }, { "FORMER", number.OldText() } });
-  }
+  const QString former = number.OldText(), now = number.Text();
+  if (former == now || former.isEmpty() || now.isEmpty() || (IsRealBirthNumber(former) && IsRealBirthNumber(now)))
+    return;
+  for (const QString table : { "POPSIMS", "POPLATKY_ODST_DOBA" })
+    Change("update " + table + " set RODC = :NOW where RODC = :FORMER", { { "NOW", now }, { "FORMER", former } });
 }
 
 // Answers the person's key, or kRegistryHoldsPerson. Every other failure throws.

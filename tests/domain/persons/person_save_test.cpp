@@ -164,10 +164,11 @@ TEST_CASE("person: whatever statement fails, the person is saved with the histor
   CHECK(CheckAllOrNothing(house, { .Row = f.QOsoba, .Type = type, .Save = [&] { f.BOK.Click(); } }) > 3);
 }
 
-TEST_CASE("person: a corrected birth number brings its date, sex, history and register data, and is nobody else's") {
+TEST_CASE("person: a corrected birth number brings its date, sex and history, and is nobody else's") {
   TestHouse house(R"(
     delete from HIST; update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT in (1, 2);
-    delete from POPSIMS; insert into POPSIMS (RODC) select ORODC from OSOBA where OIDENT in (1000001, 1000002))");
+    delete from POPSIMS; insert into POPSIMS (RODC) values ('0503149108');
+    insert into POPSIMS (RODC) values ('0553150004'))");
   PersonUser user({ "Ano" });
   UkazOsoba({ .Mode = PersonMode::Show, .Id = "1000001" });
   user.Documents("občanský průkaz");
@@ -181,7 +182,6 @@ TEST_CASE("person: a corrected birth number brings its date, sex, history and re
   CHECK(house.Rows("select ORODC, ODATNAR, OPOHL, ODPOHL, ODUVODZMEN from OSOBA where OIDENT = 1000001") ==
         QStringList{ "0553150004|2005-03-15 00:00:00|2|2026-12-21 00:00:00|O" });
   CHECK(house.Rows("select HIDENT, HPODTYP, HINFO from HIST") == QStringList{ "1000001|R|0503149108" });
-  CHECK(house.Rows("select RODC from POPSIMS order by RODC") == QStringList{ "0457029210", "0553150004" });
 
   house.Run(
       "update OSOBA set OOBC = '276' where OIDENT = 1000001; update OSOBA set ORODC = '05531590X9'"
@@ -191,6 +191,8 @@ TEST_CASE("person: a corrected birth number brings its date, sex, history and re
   FStudos->bRKod.Click();
   CHECK(user.Said.Take().ends_with("Rodné číslo změněno"));
   CHECK(FStudos->Now("ORODC") == "05531590X8");
+  // What the state register has of him goes with a code, but did not come with the wrong number.
+  CHECK(house.Rows("select RODC from POPSIMS order by RODC") == QStringList{ "0503149108", "05531590X8" });
 }
 
 TEST_CASE("person: what can be typed follows the role and the person, also from one person to the next") {
