@@ -116,10 +116,7 @@ static QString DoubtOfStudy(Dataset& fee) {
   QueryRows study = Rows(
       "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD, case when " + kInterruptedBeforeReturn +
           " then 'A' end WAITED from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
-          kStoppedBeforeFee +
-          " or p.TYP like 'X%' and nvl(r.SSTAV, 'N') in ('N', 'X') or r.SSTAV in ('D', 'O', 'R', 'S') and " +
-          kNotEnrolledForFee +
-          " and exists (select 1 from STUDIUM o where o.SFAK = r.SFAK and o.SSKR = r.SSKR and o.SDZAPIS > o.SDSTUPR))",
+          kStoppedBeforeFee + " or p.TYP like 'X%' and nvl(r.SSTAV, 'N') in ('N', 'X') or " + kMissedEnrolment + ")",
       { { "FEE", fee["ID"].Value() } });
   if (study.Empty()) return {};
   const QString state = study["SSTAV"].Text(), since = DateToText(study["SDSTAV"].AsDay()),

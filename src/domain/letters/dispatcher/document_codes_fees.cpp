@@ -112,16 +112,20 @@ static void CheckFeeDecision(Letter& letter) {
   if (letter.Options.Bulk && ended.isValid() && ended < DateOf(letter.Options.Date))
     throw refusal("není možné vygenerovat - studium skončilo " + DateToText(ended) +
                   ", dřív než se o poplatku rozhoduje");
-  if (letter.Options.Bulk &&
-      !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :ID and " + kStoppedBeforeFee,
-             { { "ID", letter.FeeId } })
-           .isNull())
+  const auto holds = [&](const QString& condition) {
+    return letter.Options.Bulk &&
+           !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :ID and " + condition,
+                  { { "ID", letter.FeeId } })
+                .isNull();
+  };
+  if (holds(kStoppedBeforeFee))
     throw refusal(
         "není možné vygenerovat - studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené");
   const QDate passed = letter.Options.Bulk ? AwaitsGraduationSince(letter.Ident.toInt()) : QDate();
   if (passed.isValid() && passed <= fee["PLATNOSTOD"].AsDay())
     throw refusal("není možné vygenerovat - státní zkoušku má splněnou od " + DateToText(passed) +
                   ", zadejte absolvování");
+  if (holds(kMissedEnrolment)) throw refusal("není možné vygenerovat - student nemá datum zápisu na období poplatku");
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedElsewhere(letter)))
     throw refusal("není možné znovu vygenerovat - již bylo odesláno");

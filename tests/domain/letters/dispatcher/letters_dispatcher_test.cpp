@@ -783,8 +783,14 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
     values (1, 'OBH', 1, 1, '2025', '2025', '2', '3', 'D', '1', date '2026-09-10', 'S', 'S'))");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("státní zkoušku má splněnou od 10.09.2026, zadejte absol"));
+  desk.Run(R"(
+    delete from ZKOUS; update STUDIUM set SSKR = '2026', SDZAPIS = null, SDZAPIS2 = null where SIDENT = 1;
+    update STUDIUM set SSKR = '2026', SDSTUPR = date '2025-09-10', SDZAPIS = date '2026-09-20',
+                       SDRUH = (select SDRUH from STUDIUM where SIDENT = 1) where SIDENT = 2)");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // he has missed the enrolment, or failed before it
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("student nemá datum zápisu na období poplatku"));
   desk.Run(
-      "delete from ZKOUS; delete from DORUCOVANI;"
+      "update STUDIUM set SDZAPIS = date '2026-09-20' where SIDENT = 1; delete from DORUCOVANI;"
       "update POPLATKY set ROK = '2027', ROZHODNUTI = null where ID = 51");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("začíná až 01.10.2027, rozhodnutí ze dne 01.06.2027 však"));
