@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/payment_records.h"
 #include "platform/house.h"
@@ -87,9 +88,10 @@ void InsertInstalment(int fee, const QDate& due, Money amount) {
 void BeginInstalmentCalendar(int fee) {
   QueryRows stored = LockedFee(fee);
   if (stored.Empty() || HasInstalments(fee)) return;
-  const Money paid = stored["UHRAZENO"].AsMoney();
+  const Money paid = PaidOf(stored);
+  const Field& lastPaid = stored[stored["DUHRAZENO"].IsNull() ? "SP1SPLACENO" : "DUHRAZENO"];
   InsertInstalment(fee, stored["ASPLATNOST"].AsDay(), stored["ACASTKA"].AsMoney());
-  if (paid != 0 && ApplyPaymentToInstalments(fee, stored["DUHRAZENO"].AsDay(), paid) != paid) {
+  if (paid != 0 && ApplyPaymentToInstalments(fee, lastPaid.AsDay(), paid) != paid) {
     throw Error("Uhrazená částka nemůže být vyšší než výše splátky!!");
   }
 }

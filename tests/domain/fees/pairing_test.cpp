@@ -89,6 +89,21 @@ TEST_CASE("pairing: at the other installations each half of a fee is paid by a p
   CHECK(pay(5).startsWith("F|Z|Z|1000"));
 }
 
+TEST_CASE("pairing: the first half of an old fee, of which only the day is known, stays paid in its calendar") {
+  FeeHouse house;
+  const ShownMessages said;
+  house.Switch(15010, 1);
+  house.AddFee(10, 1, "SDE", "1000");
+  house.Run(R"(
+    update POPLATKY set SP1CASTKA = 500, SP2CASTKA = 500, SP1STAV = 'Z', SP1SPLACENO = date '2026-11-20', SP2STAV = 'S')");
+  house.AddPayment(1, "500");
+  QueryRows fee = LockedFee(10);
+  PairPayments({ ListedFeeOf(fee), { { { 1, "90010" }, 500'00, "CZK" } } });
+  CHECK(house.Fee(10) == "F|Z|1000");
+  CancelAllLinks(10);
+  CHECK(house.Instalments(10) == "1000|500|C");
+}
+
 TEST_CASE("pairing: a fee of an application that is paid in instalments keeps what was paid when they are changed") {
   FeeHouse house;
   const ShownMessages said;
