@@ -4,6 +4,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "domain/fees/client_fee_window.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/validation/checked_item.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -75,7 +76,8 @@ bool TFPopEditVQ::CheckConsolidation() {
 }
 
 void TFPopEditVQ::Attach(int consolidation, QStringList& notes) {
-  const Money rest = Fee("ACASTKA").AsMoney() - Fee("UHRAZENO").AsMoney();
+  const Money rest = OwedOf(QPop);
+  Fee("UHRAZENO").Set(SqlMoney(Fee("ACASTKA").AsMoney() - rest));  // of an old half perhaps only the day was known
   QueryRows whole = LockedFee(consolidation);
   if (whole["STAV"].Text() != "S") throw Error("Konsolidační poplatek už není otevřený.");
   QVariantMap values = Raised(whole, rest);

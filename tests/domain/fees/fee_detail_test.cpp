@@ -254,8 +254,10 @@ TEST_CASE("fee detail: consolidation moves the unpaid rest, whole or not at all,
     house.AddFee(fee, study, "XKONSOL", "0");
     InsertInstalment(fee, QDate(2027, 1, 1), 0);
   }
-  house.Run(
-      "update POPLATKY set UHRAZENO = 1000 where ID = 10; update POPLATKY set VARS = null, SPECSYMB = null where ID = 20");
+  house.Run(R"(
+    update POPLATKY set VARS = null, SPECSYMB = null where ID = 20;
+    update POPLATKY set SP1CASTKA = 1000, SP1STAV = 'Z', SP1SPLACENO = date '2026-11-20', SP2CASTKA = 4000, SP2STAV = 'S',
+                        SP2TYP = 'M', SP2SPLATNOST = date '2027-01-31', SP2SPLATNOSTR = date '2027-01-31' where ID = 10)");
   const QString wholes = "select ACASTKA, VARS from POPLATKY where ID >= 20 order by ID";
   {
     Client window({ .Fee = 10, .Editable = true });
