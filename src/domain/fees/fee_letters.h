@@ -20,11 +20,11 @@ inline const QString kNotEnrolledForFee = R"((
   and (r.SSKR < p.ROK and r.SDNZAPIS is null or r.SSKR = p.ROK and r.SDZAPIS is null and r.SDZAPIS2 is null)
   and not exists (select 1 from ZKOUS e
                    where e.ZIDENT = r.SIDENT and e.ZSKR = p.ROK and coalesce(e.ZDATUM, e.ZZDATUM1) is not null)))";
-// A condition: the study r goes on, and is not enrolled for the year of its fee p although others of its faculty and
-// kind are. Not every office enters these days, and those of a first year come with the study.
+// A condition: the study r goes on, and is not enrolled for the year of its fee p although most others of its faculty
+// and kind are. Not every office enters these days, and those of a first year come with the study.
 inline const QString kMissedEnrolment = "(r.SSTAV in ('D', 'O', 'R', 'S') and " + kNotEnrolledForFee + R"(
-  and exists (select 1 from STUDIUM o
-               where o.SFAK = r.SFAK and o.SDRUH = r.SDRUH and o.SSKR = p.ROK and o.SDZAPIS > add_months(o.SDSTUPR, 3))))";
+  and (select avg(decode(o.SSKR, p.ROK, nvl2(o.SDZAPIS, 1, 0), 0)) from STUDIUM o
+        where o.SFAK = r.SFAK and o.SDRUH = r.SDRUH and o.SSTAV in ('D', 'O', 'R', 'S') and o.SROKP < p.ROK) > 0.5))";
 // A condition: the study r had been interrupted for all of the period of its fee p, and goes on since.
 inline const QString kInterruptedBeforeReturn = R"((
   r.SSTAV not in ('A', 'P', 'Z') and r.SDSTAV > p.PLATNOSTDO

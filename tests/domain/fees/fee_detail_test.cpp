@@ -429,7 +429,10 @@ TEST_CASE(
   house.Run("update STUDIUM set SSTAV = 'S'");  // nor has anybody ended his study yet
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take() == "");  // his faculty enters no days of enrolment
-  house.Run("update STUDIUM set SDSTUPR = date '2025-09-10', SDZAPIS = date '2026-09-20' where SIDENT = 2");
+  house.Run("update STUDIUM set SROKP = '2025'; update STUDIUM set SDZAPIS = date '2026-09-20' where SIDENT = 2");
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take() == "");  // but once
+  house.Run("update STUDIUM set SDZAPIS = date '2026-09-20' where SIDENT > 1");
   for (const char* state : { "O", "S" }) {
     house.Run(QString("update STUDIUM set SSTAV = '%1'").arg(state));
     IssueFeeCall("VYZVP1", neverBegun);

@@ -784,11 +784,13 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("státní zkoušku má splněnou od 10.09.2026, zadejte absol"));
   desk.Run(R"(
-    delete from ZKOUS; update STUDIUM set SSKR = '2026', SDZAPIS = null, SDZAPIS2 = null where SIDENT = 1;
-    update STUDIUM set SSKR = '2026', SDSTUPR = date '2025-09-10', SDZAPIS = date '2026-09-20',
-                       SDRUH = (select SDRUH from STUDIUM where SIDENT = 1) where SIDENT = 2)");
-  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // he has missed the enrolment, or failed before it
-  CHECK(QString::fromStdString(desk.Said.Take()).contains("student nemá datum zápisu na období poplatku"));
+    delete from ZKOUS; update STUDIUM set SSKR = '2026', SROKP = '2025', SDZAPIS = null, SDZAPIS2 = null, SSTAV = 'S',
+                              (SFAK, SDRUH) = (select SFAK, SDRUH from STUDIUM where SIDENT = 1))");
+  for (const auto& [enrolled, refused] : { std::pair("SIDENT = 2", false), { "SIDENT > 1", true } }) {
+    desk.Run(QString("update STUDIUM set SDZAPIS = date '2026-09-20' where ") + enrolled);
+    CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // he has missed the enrolment, or failed before it
+    CHECK(QString::fromStdString(desk.Said.Take()).contains("nemá datum zápisu na období poplatku") == refused);
+  }
   desk.Run(
       "update STUDIUM set SDZAPIS = date '2026-09-20' where SIDENT = 1; delete from DORUCOVANI;"
       "update POPLATKY set ROK = '2027', ROZHODNUTI = null where ID = 51");
