@@ -84,18 +84,14 @@ bool HasRepeated(const StudyFacts& study) {
 }
 
 bool HasNoRepeatedPlanSubject(const StudyFacts& study) {
-  Query query;
-  query.Sql = {
-    "select ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZNSEM = '1'",
-    "and ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(:PLAN, :YEAR, null, 'BBLOK in (''A'',"
-    " ''B'')')))",
-    "group by ZPOVINN having count(*) > 1"
-  };
-  query.Params["STUDY"].Value = study.Id;
-  query.Params["PLAN"].Value = study.Plan;
-  query.Params["YEAR"].Value = study.AcademicYear;
-  query.Open();
-  return query.Empty();
+  const QStringList required = LoadRequiredSubjects(study.Plan, study.AcademicYear, study.Id).OfPlan;
+  Query repeated;
+  repeated.SetSql(
+      "select ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZNSEM = '1' group by ZPOVINN having count(*) > 1");
+  repeated.Params["STUDY"].Value = study.Id;
+  for (repeated.Open(); !repeated.Eof(); repeated.Next())
+    if (required.contains(repeated["ZPOVINN"].Text())) return false;
+  return true;
 }
 
 // --- the normal number of credits in every year ---

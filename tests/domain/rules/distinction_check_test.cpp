@@ -137,6 +137,14 @@ TEST_CASE("distinction: faculties of the university") {
   SettingsForTests().OrgFac05 = "90010";  // INF101 stands in the plan and was enrolled nine times
   house.Run(with({ Final("1") }));
   CHECK(Reasons() == "student má víckrát zapsaný P nebo PV předmět");
+  house.Run(  // a plan of two fields has its subjects in those of both
+      "insert into PLANY (KOD, FAKULTA) values ('OBA', '90010');"
+      "update PLANY set PODPLAN = 'T' where KOD = 'BINF2020';"
+      "insert into KONTROLY (ID, PLANKOD) values (9001, 'BINF2020');"
+      "insert into PLKONTR (LKOD, KID) values ('OBA', 9001);"
+      "update STUDIUM set SPLAN = 'OBA' where SIDENT = 1");
+  CHECK(Reasons() == "student má víckrát zapsaný P nebo PV předmět");
+  house.Run("update STUDIUM set SPLAN = 'BINF2020' where SIDENT = 1");
   SettingsForTests() = rules.Before;
 
   // Begun in October 2026, three years and one more.
