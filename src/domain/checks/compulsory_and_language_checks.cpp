@@ -143,11 +143,7 @@ QChar CheckUnfulfilledCompulsorySubjects(TermCheck& check) {
 QChar CheckForeignLanguageCredits(TermCheck& check, const CheckDefinition& item) {
   RunningCheck& run = check.Run;
   const QString& language = item.Values[0];
-  QStringList required;
-  for (const char block : { 'A', 'B' })
-    LoadPlanBlockSubjects(
-        { .Plan = run.Plan, .Year = run.Year, .Block = block, .WithInterchangeable = true, .Study = run.Study.Id },
-        required);
+  const QStringList required = LoadRequiredSubjects(run.Plan, run.Year, run.Study.Id).OfPlan;
   const auto counts = [&](const ExamRecord& record) {
     return record.Fulfilment == 'S' && record.IsBy(run.Until) && required.contains(record.Subject) &&
            std::ranges::count(run.Fulfilled, record.Pair, &ExamLine::Pair) > 0;

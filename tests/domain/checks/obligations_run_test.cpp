@@ -492,6 +492,8 @@ TEST_CASE("credits: who passes a subject again for a better grade gets them once
     return lines.substr(lines.find("Celkový počet získaných kreditů"), 40);
   };
   CHECK(inEnglish() == "Celkový počet získaných kreditů: 10");
+  house.Run(SubPlanOf("FIELD") + "update BLOK set BPLAN = 'FIELD'");  // one of two
+  CHECK(inEnglish() == "Celkový počet získaných kreditů: 10");
   house.Run("update ZKOUS set ZSPLSEM = 'U' where ZPOVINN = 'A' and ZSKR = '2025'");  // the grade came from elsewhere
   CHECK(credits(0) == 10);
   CHECK(SumObtainedCredits({ .Study = 2, .CreditMode = 1 }).Credits == 10);  // recognised ones bring none
