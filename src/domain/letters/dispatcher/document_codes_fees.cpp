@@ -290,8 +290,8 @@ static QueryRows NewestDoctoralDecision(const QString& study) {
              as PART_TIME,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK,
            (select max(f.ID) from DP_ROZHODNUTI f join DORUCOVANI o on o.ID = f.ID_ROZHODNUTI
-             where f.ID < r.ID and f.SIDENT = r.SIDENT and f.SKR = r.SKR
-               and (f.ID_ZADOSTI = r.ID_ZADOSTI or z.TYP <> 'E') and %2) as CHANGED
+             where f.ID < r.ID and f.SKR = r.SKR
+               and (f.ID_ZADOSTI = r.ID_ZADOSTI or f.SIDENT = r.SIDENT and z.TYP <> 'E') and %2) as CHANGED
       from DP_ROZHODNUTI r join STUDIUM s on s.SIDENT = r.SIDENT
       left join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI left join SPREZKUMY z on z.ID = r.ID_ZADOSTI
      where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :ID))")

@@ -210,7 +210,8 @@ void OneTransfer::TakeWorks() {
     throw Error("nepodařil se přesun příloh");
 }
 
-// A request stays with the study for which it came, where nobody looks for it any more.
+// A request stays with the study for which it came, where nobody looks for it any more. Only that for a doctoral
+// scholarship goes along: the next decision rests on it.
 void OneTransfer::NameOpenRequest() {
   if (const QString open = WhyRequestComesFirst(key_, Treated::Failed); !open.isEmpty())
     notes_ << "U původního studia zůstává: " + open + '.';
@@ -226,6 +227,10 @@ void OneTransfer::GoOnAsNewStudy() {
   Move("STIP", "SIDENT", "stipendií");
   Move("STIPARCH", "SIDENT", "archivu stipendií");
   Move("WSTIP", "WIDENT", "návrhů stipendií");
+  Change(
+      "update SPREZKUMY set IDENT = :NEW_STUDY where IDENT = :OLD_STUDY"
+      " and TYP in (select KOD from PRTYP where KMEN in ('E', 'EZ'))",
+      Keys(), "nepodařil se přesun žádostí o doktorské stipendium");
   TakeFees();
   TakeWorks();
   Change("update IMAT2USA set SIDENT = :NEW_STUDY where SIDENT = :OLD_STUDY and DATIMAT > sysdate", Keys(),

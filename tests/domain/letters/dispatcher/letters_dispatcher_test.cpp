@@ -582,7 +582,10 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 1);  // the latecomer's
   CHECK(desk.Rows("select SIDENT from DORUCOVANI where DATUMODESLANI is null").join(' ') == "3");
   desk.Run("insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, SKR) values (9, 1, 1, '2026')");
-  CHECK(DoctoralDecisionOf("1").Code == "ROZS12Z");                // it changes the first one on the request
+  CHECK(DoctoralDecisionOf("1").Code == "ROZS12Z");              // it changes the first one on the request
+  desk.Run("update DP_ROZHODNUTI set SIDENT = 3 where ID = 9");  // also in the study that goes on after a transfer
+  CHECK(DoctoralDecisionOf("3").Code == "ROZS12Z");
+  desk.Run("update DP_ROZHODNUTI set SIDENT = 1 where ID = 9");
   desk.Run("update DP_ROZHODNUTI set SKR = '2027' where ID = 9");  // nobody asks anew each September
   CHECK(DoctoralDecisionOf("1").Code == "ROZS12");
   desk.Run("update SPREZKUMY set TYP = 'EZ', OBDRZENO = date '2027-02-01' where ID = 1");  // changed last year's
