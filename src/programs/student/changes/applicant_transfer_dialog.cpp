@@ -306,6 +306,8 @@ bool TFUchStud::CheckEntries() {
                                     ".");
   }
   if (!CheckIntRange({ eRok, "rok přijímacího řízení", true }, 1990, 2100)) return false;
+  const int current = GetFacultyParams().pmAktSkr;
+  if (current < eRok.Text().toInt() && !CheckSemesterEvents(current + 1, CurrentFaculty)) return false;
   if (!CheckDateEdit({ ESDStav, "Datum studijního stavu", true }, { .After = Future::Allowed })) return false;
   if (!CheckReserveCodes(1) || !CheckReserveCodes(2) || !CheckReserveCodes(3)) return false;
   if (Who() == AdmittedSet::PreparatoryCourse)
@@ -451,9 +453,7 @@ static void MUchaClick(TFStudent& f) {
                                 { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() },
                                   { "YEAR", QString::number(GetFacultyParams().uchSkR) } });
   if (newest.isNull()) throw Error("Není co převádět");
-  const int current = GetFacultyParams().pmAktSkr;
-  if (!CheckSemesterEvents(current, CurrentFaculty)) return;
-  if (current < newest.toInt() && !CheckSemesterEvents(current + 1, CurrentFaculty)) return;
+  if (!CheckSemesterEvents(GetFacultyParams().pmAktSkr, CurrentFaculty)) return;
   if (!TransferAdmittedApplicants(newest.toInt())) return;
   f.ShowListTab();
   f.QStud1.Close();

@@ -55,7 +55,7 @@ static const QString kNewStudies = R"(
 
 TEST_CASE("transfer of applicants: the admitted become students once, and the notes say what was changed") {
   TestHouse house(kAdmitted + R"(;
-    update PARAMS set PAUCHSKR = '2028'; -- whose first applicant is there, but no calendar
+    update PARAMS set PAAKTSKR = 2027, PAUCHSKR = 2028; -- whose first applicant is there, but no calendar
     update PRIHLASKA set UVPR = decode(UPRIJAT, 'A', '10', '90'), USKR = decode(UIDENT, 804, '2028', USKR);
     delete from HAR where SKR >= '2028')");
   RunningWindow window({ "Ano" });
@@ -71,7 +71,11 @@ TEST_CASE("transfer of applicants: the admitted become students once, and the no
   REQUIRE(notes.open(QFile::ReadOnly));
   CHECK(notes.readAll().contains("z 06.09.2027 na 03.09.2027"));
 
-  CHECK(ErrorsShown([] { RunTransfer(); }) == "Uchazeči pro převod nenalezeni");
+  house.Run("update PRIHLASKA set UVPR = '40' where UIDENT = 804");  // admitted early, which hinders no latecomers
+  RunTransfer();
+  CHECK(window.Said.Take().find("Chybí událost AKADSEM pro rok 2028") != std::string::npos);
+  const auto latecomers = [] { RunTransfer([](TForm& form) { Fill(form, "eRok", "2027"); }); };
+  CHECK(ErrorsShown(latecomers) == "Uchazeči pro převod nenalezeni");
   CHECK(house.Value("select count(*) from STUDIUM") == "5");
 }
 
