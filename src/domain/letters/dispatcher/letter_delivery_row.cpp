@@ -61,7 +61,8 @@ static void Register(Letter& letter) {
   letter.ReferenceNumber = registered.ReferenceNumber;
 }
 
-// A merit scholarship that is granted month by month has a row for each, and one decision in an academic year.
+// The letter (d) on another scholarship; one on anything else is on none. A merit scholarship that is granted month by
+// month has a row for each, and one decision in an academic year.
 static QString IsOnOtherScholarship(const Letter& letter) {
   if (IsDoctoralDecision(letter.Code))
     return QString("exists (select 1 from DP_ROZHODNUTI where ID_ROZHODNUTI = d.ID and ID <> %1)")
@@ -82,12 +83,11 @@ static QString IsOnOtherScholarship(const Letter& letter) {
 // reserved for the letter is taken.
 void FindLetterDeliveryRow(Letter& letter) {
   // A number that was reserved months ago and never got a file belongs to a letter on paper.
-  QString changeable = OwnDocuments("d") + " and " + NotCancelled("d") + " and not " + OfFormerProcedure("d") + R"(
+  QString changeable = OwnDocuments("d") + " and " + NotCancelled("d") + " and not " + OfFormerProcedure("d") +
+                       " and not " + IsOnOtherScholarship(letter) + R"(
     and (nvl(DATUMREZCJ, sysdate) > add_months(sysdate, -3)
          or exists (select 1 from DOCY where DOCID = d.DOCYID and DOCUMENT is not null)))";
   if (letter.Run.Code.Has(kRecord)) changeable += " and (DOCYID is null or trunc(KDY) = trunc(sysdate))";
-  if (letter.Code == "ROZS04" || IsDoctoralDecision(letter.Code))
-    changeable += " and not " + IsOnOtherScholarship(letter);
   QueryRows row = Rows(ForAgenda(R"(
     select ID, CJ from DORUCOVANI d
      where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null and ULOZISTEID is null
