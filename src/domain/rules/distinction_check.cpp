@@ -109,79 +109,64 @@ std::vector<Enrolment> EnrolmentsOf(const StudyFacts& study) {
   return enrolments;
 }
 
-QStringList PlansOf(const StudyFacts& study) {
-  Query query;
-  query.Sql = { "select distinct PLANKOD from PLKONTR, KONTROLY where KID = ID and PLANKOD is not null",
-                "start with LKOD = :PLAN connect by nocycle prior PLANKOD = LKOD" };
-  query.Params["PLAN"].Value = study.Plan;
-  QStringList plans = { study.Plan };
-  for (query.Open(); !query.Eof(); query.Next()) plans << query["PLANKOD"].Text();
-  plans.removeDuplicates();
-  return plans;
+// Those by which the check at the end of that year of study counts credits. The planning program may have none.
+CheckDefinitions CreditItems(const QString& plan, const QStringList& plans, int yearOfStudy) {
+  const DefinitionsQuery asked{ .Plan = plan,
+                                .Term = QString::number(yearOfStudy),
+                                .CreditsOnly = true,
+                                .SubPlansTaken = plans,
+                                .SiblingPlan = CatalogueReader().Plan(plan).Sibling };
+  CheckDefinitions items = ExpandSubPlanDefinitions(asked, LoadCheckDefinitions(asked).value_or(CheckDefinitions()));
+  std::erase_if(items, [](const CheckDefinition& item) { return item.Number(1) == 0; });
+  return items;
 }
 
-void OpenCreditChecks(const StudyFacts& study, const QStringList& plans, Query& checks) {
-  checks.Sql = {
-    "select p.KOD, substr(k.TERMIN, 1, 1) TERMIN, case when length(k.TERMIN) > 1 then 'Z' end ZIMNI, k.HODN1,"
-    " k.HODN2, k.HODN3, k.HODN4, k.HODN5",
-    "from PLANY p, PLKONTR x, KONTROLY k where p.KOD = x.LKOD and x.KID = k.ID and k.TYP = 'B'",
-    "and substr(k.TERMIN, 1, 1) between '0' and '9' and substr('0' || k.TERMIN, -2) <= :YEAR"
-    " and p.FAKULTA = :FACULTY and p.KOD in ("
-  };
-  checks.Params["YEAR"].Value = QString("%1").arg(study.YearOfStudy, 2, 10, QChar('0'));
-  checks.Params["FACULTY"].Value = study.Faculty;
-  QStringList names;
-  for (const QString& plan : plans) {
-    const QString name = "PLAN" + QString::number(names.size());
-    checks.Params[name].Value = plan;
-    names << ":" + name;
-  }
-  checks.Sql << names.join(", ") + ") order by k.TERMIN, ZIMNI";
-  checks.Open();
+bool HadCredits(const StudyFacts& study, const Enrolment& enrolled, const QString& plan,
+                const CheckDefinitions& items) {
+  PlanCreditsQuery check{ .Study = study.Id,
+                          .Faculty = study.Faculty,
+                          .CreditStudy = study.CreditStudy,
+                          .StudyPlan = study.Plan,
+                          .Plan = plan,
+                          .Term = QString::number(enrolled.YearOfStudy),
+                          .Credits = SumCreditsPerSubject({ .Study = study.Id,
+                                                            .CreditMode = GetFacultyParams(study.Faculty).pmBody,
+                                                            .Period = 50 + enrolled.YearOfStudy }),
+                          .Required = LoadRequiredSubjects(
+                              study.Plan, CheckYearAt(study.Faculty, enrolled.AcademicYear), study.Id) };
+  return std::ranges::all_of(items, [&check](const CheckDefinition& item) {
+    check.Item = item;
+    return CheckPlanCredits(check).Verdict == 'S';
+  });
 }
 
 // In every year of study; else `years` tells the others.
 bool HadNormalCredits(const StudyFacts& study, QString& years) {
   const std::vector<Enrolment> enrolments = EnrolmentsOf(study);
-  if (enrolments.empty()) ShowMsg("NormPocKr: Nenalezeny potřebné záznamy o zápisu do ročníku!!");
-  const QStringList plans = PlansOf(study);
-  Query checks;
-  OpenCreditChecks(study, plans, checks);
-  if (checks.Empty()) ShowMsg("NormPocKr: Nenalezeny potřebné bodové kontroly.");
-  if (enrolments.empty() || checks.Empty()) return false;
-
-  const TParamsF& faculty = GetFacultyParams(study.Faculty);
+  if (enrolments.empty()) return !ShowMsg("NormPocKr: Nenalezeny potřebné záznamy o zápisu do ročníku!!");
   const CatalogueReader catalogue;
+  const QStringList plans = SubPlanCodes(study.Plan);
+  bool checked = false;
   QStringList failing;
-  for (; !checks.Eof(); checks.Next()) {
-    const int year = checks["TERMIN"].AsInt();
-    const auto enrolled = std::find_if(enrolments.rbegin(), enrolments.rend(),
-                                       [&](const Enrolment& any) { return any.YearOfStudy == year; });
-    if (enrolled == enrolments.rend()) {
-      ShowMsg("CHYBA!! Pro " + QString::number(year) + ". ročník nenalezen akad. rok.");
-      years = failing.join(' ');
-      return false;
-    }
-    const int academicYear = CheckYearAt(study.Faculty, enrolled->AcademicYear);
-    PlanCreditsQuery check{ .Study = study.Id,
-                            .Faculty = study.Faculty,
-                            .CreditStudy = study.CreditStudy,
-                            .StudyPlan = study.Plan,
-                            .Plan = checks["KOD"].Text(),
-                            .Term = checks["TERMIN"].Text() };
-    for (size_t i = 0; i < check.Item.Values.size(); ++i)
-      check.Item.Values[i] = checks["HODN" + QString::number(i + 1)].Text().trimmed();
-    check.Credits = SumCreditsPerSubject({ .Study = study.Id, .CreditMode = faculty.pmBody, .Period = 50 + year });
+  for (int year = 1; year <= study.YearOfStudy; ++year) {
     for (const QString& plan : plans) {
-      for (const char block : { 'A', 'B' })
-        LoadPlanBlockSubjects({ .Plan = plan, .Year = academicYear, .Block = block, .WithInterchangeable = true },
-                              check.Required.OfPlan);
+      const CheckDefinitions items = CreditItems(plan, plans, year);
+      if (items.empty()) continue;
+      checked = true;
+      const auto enrolled = std::find_if(enrolments.rbegin(), enrolments.rend(),
+                                         [&](const Enrolment& any) { return any.YearOfStudy == year; });
+      if (enrolled == enrolments.rend()) {
+        ShowMsg("CHYBA!! Pro " + QString::number(year) + ". ročník nenalezen akad. rok.");
+        years = failing.join(' ');
+        return false;
+      }
+      if (!HadCredits(study, *enrolled, plan, items)) failing << QString::number(year);
     }
-    if (CheckPlanCredits(check).Verdict != 'S')
-      failing << (QString::number(year) + " " + checks["ZIMNI"].Text()).trimmed();
   }
+  failing.removeDuplicates();
   years = failing.join(' ');
-  return failing.isEmpty();
+  if (!checked) ShowMsg("NormPocKr: Nenalezeny potřebné bodové kontroly.");
+  return checked && failing.isEmpty();
 }
 
 // --- rules of installations and faculties; each adds its reasons ---

@@ -162,7 +162,7 @@ TEST_CASE("distinction: faculties of the university") {
 
   SettingsForTests().OrgFac01.clear();
   SettingsForTests().OrgFac02 = "90010";
-  house.Run("update STUDIUM set SPLAN = 'BHIS2020' where SIDENT = 1");
+  house.Run("delete from KONTROLY where TYP = 'B'");
   ShownMessages said;
   CHECK(Reasons().starts_with("student nezískal v průběhu studia vždy normální počet kreditů, "));
   CHECK(said.Take() == "NormPocKr: Nenalezeny potřebné bodové kontroly.");
@@ -176,8 +176,28 @@ TEST_CASE("distinction: the normal number of credits in every year") {
   SettingsForTests().OrgFac01.clear();
   SettingsForTests().OrgFac02 = "90010";
   house.Run("update KONTROLY set HODN1 = '6', HODN2 = '5' where TYP = 'B'");
-  CHECK(Reasons() == "student nezískal v průběhu studia vždy normální počet kreditů (roč. 1)");
+  const std::string tooFew = "student nezískal v průběhu studia vždy normální počet kreditů (roč. 1)";
+  CHECK(Reasons() == tooFew);
   house.Run("update KONTROLY set HODN1 = '5' where TYP = 'B'");
+  CHECK(Reasons() == "");
+
+  // A fifth may be optional. One from another school is not when a request has put it into a group of the plan.
+  house.Run(Exams({ Graded("1"), Graded("1", 1, "OBOJI"), Final("1") }) +
+            "update KONTROLY set HODN1 = '10', HODN4 = '20' where TYP = 'B'");
+  CHECK(Reasons() == tooFew);
+  house.Run(R"(
+    insert into MV_PLAN2PLANY (MV_PLAN_ID, PLANY_KOD) values (1, 'BINF2020');
+    insert into MV_SKUPINA (ID, MV_PLAN_ID, TYP) values (7, 1, 'PV');
+    insert into XPOVINN (ID, SIDENT, FS, XPOVINN, SKBODY) values (1, 1, '7', 'OBOJI', 5))");
+  CHECK(Reasons() == "");
+
+  // A plan of the planning program has its rules there.
+  house.Run(R"(
+    delete from KONTROLY where TYP = 'B';
+    update PLANY set MORVIK = 'T' where KOD = 'BINF2020';
+    insert into MV_KREDITY (ID, MV_PLAN_ID, ROCNIK, SEMESTR, KREDITYNORM) values (1, 1, 1, '2', 11))");
+  CHECK(Reasons() == tooFew);
+  house.Run("update MV_KREDITY set KREDITYNORM = 10");
   CHECK(Reasons() == "");
 }
 
