@@ -93,8 +93,11 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
     start = day;
     state = next == "P" ? "P" : "S";
   }
-  const QDate stateDate = std::max(query.StateDate, start);  // the state may be older than all that is counted
+  const QDate tomorrow = Clock().date().addDays(1);
+  QDate stateDate = std::max(query.StateDate, start);  // the state may be older than all that is counted
+  // Whoever was advanced ahead of the new year has not studied in it yet.
+  if (state != "P" && query.CurrentState != "P") stateDate = std::min(stateDate, tomorrow);
   if (state != "P") count(start, stateDate, 0);
-  if (query.CurrentState != "P") count(stateDate, Clock().date().addDays(1), 0);
+  if (query.CurrentState != "P") count(stateDate, tomorrow, 0);
   return total;
 }

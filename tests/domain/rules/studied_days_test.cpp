@@ -45,6 +45,16 @@ TEST_CASE("studied days: without interruptions and parental leave") {
   interrupted.InitialState = "P";
   CHECK(Count(interrupted) == 0);
 
+  // Advanced ahead of a year that begins in February: he has studied up to tomorrow.
+  StudiedDaysQuery ahead = study;
+  ahead.FromDate = Day("2026-09-01");
+  ahead.StateDate = Day("2027-02-01");
+  StudyPeriods untilTomorrow;
+  CHECK(Count(ahead, &untilTomorrow) == 112);
+  MergeRanges(untilTomorrow.Category3);
+  CHECK((untilTomorrow.Category3 == DayRanges{ { DayNumber(Day("2026-09-01")), DayNumber(Day("2026-12-22")) } }));
+  CHECK(untilTomorrow.Categories[2].End == Day("2026-12-22"));
+
   // Two leaves inside the first period (10 and 15 days; a third row says the same again), one over the end of the
   // second.
   house.Run(
