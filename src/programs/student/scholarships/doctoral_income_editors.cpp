@@ -103,8 +103,9 @@ struct DecisionDialog : RowDialog {
     cbZadost.SetList(&SZadosti, "ID", "POPIS");
     if (!isNew_) return;
     QRow["SIDENT"].Set(study);
-    QRow["SKR"].Set(QString::number(GetFacultyParams().pmAktSkr));
-    QRow["OBDOBIOD"].Set(GetCurrentScholarshipMonth());
+    const QString year = QString::number(GetFacultyParams().pmAktSkr);
+    QRow["SKR"].Set(year);
+    QRow["OBDOBIOD"].Set(std::max(GetCurrentScholarshipMonth(), year + "10"));  // September is the former year's
     QRow["ID_ZADOSTI"].Set(QZadosti["ID"].Value());
     for (TDBEdit* computed : { &EditHODNOCENI, &EditCASTKA }) {
       computed->SetReadOnly(true);
