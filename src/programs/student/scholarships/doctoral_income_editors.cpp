@@ -103,9 +103,10 @@ struct DecisionDialog : RowDialog {
     cbZadost.SetList(&SZadosti, "ID", "POPIS");
     if (!isNew_) return;
     QRow["SIDENT"].Set(study);
-    const QString year = QString::number(GetFacultyParams().pmAktSkr);
-    QRow["SKR"].Set(year);
-    QRow["OBDOBIOD"].Set(std::max(GetCurrentScholarshipMonth(), year + "10"));  // September is the former year's
+    QRow["SKR"].OnChange = [this](const Field& year) {  // the months until September are those of the former one
+      QRow["OBDOBIOD"].Set(std::max(GetCurrentScholarshipMonth(), year.Text() + "10"));
+    };
+    QRow["SKR"].Set(QString::number(GetFacultyParams().pmAktSkr));
     QRow["ID_ZADOSTI"].Set(QZadosti["ID"].Value());
     for (TDBEdit* computed : { &EditHODNOCENI, &EditCASTKA }) {
       computed->SetReadOnly(true);

@@ -571,14 +571,13 @@ TEST_CASE("doctoral decisions: who cancels one that has left hears how many unpa
 
 TEST_CASE("doctoral income: what followed from an entry follows its correction, and what was typed stays") {
   ScholarshipOffice office(kDoctors + R"(
-    delete from MINMZDA;
+    delete from MINMZDA; update STIP_MESIC set ROKMES = '202609';
     insert into MINMZDA (DOD, DDO, CASTKA) values (date '2025-01-01', date '2025-12-31', 10000);
     insert into MINMZDA (DOD, CASTKA) values (date '2026-01-01', 20000);
     insert into PHD_ROCNI (PLANID, SIDENT, ROK, TYP, KOHO, STAVOPERACE, HODN)
       select 9, SIDENT, ROK, '0', '2', 'SCHVA', '1' from STUDIUM, (select '2025' ROK from DUAL union select '2026' from DUAL))");
   const auto enter = [&](const char* button, const char* field, const char* text) {
     office.Windows["FDSPRozhodnuti"] = office.Windows["FDSPDoplatek"] = [=](Window window) {
-      if (window.Form.Name == "FDSPRozhodnuti") window.TypeInto("EditOBDOBIOD", "202609");
       window.TypeInto(field, text);
       window.Click("bOK");
     };
@@ -683,12 +682,13 @@ TEST_CASE("doctoral income: the decision for the next academic year does not get
   CHECK(office.Run(office.Main->mniDoktStudPrijem) == "");
   CHECK(office.Stored("select SKR, OBDOBIOD from DP_ROZHODNUTI") == "2027|202710");
 
-  office.House.Run(
-      "delete from DP_ROZHODNUTI; update PARAMS set PAAKTSKR = 2027; update STIP_MESIC set ROKMES = '202709'");
-  LoadFacultyParams();
-  office.Windows["FDSPRozhodnuti"] = [](Window window) { window.Click("bOK"); };
+  office.House.Run("delete from DP_ROZHODNUTI; update STIP_MESIC set ROKMES = '202709'");
+  office.Windows["FDSPRozhodnuti"] = [](Window window) {
+    window.TypeInto("EditSKR", "2027");
+    window.Click("bOK");
+  };
   office.Run(office.Main->mniDoktStudPrijem);
-  CHECK(office.Stored("select SKR, OBDOBIOD from DP_ROZHODNUTI") == "2027|202710");  // as it is offered
+  CHECK(office.Stored("select SKR, OBDOBIOD from DP_ROZHODNUTI") == "2027|202710");  // September is the former year's
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
