@@ -5,6 +5,7 @@
 namespace {
 
 struct Entry {  // a subject or small group of a block
+  QString Plan = {};
   QString Subject = {}, Block = {}, YearOfStudy = {}, Semester = {};
   QString BlockId = {}, BlockCode = {}, BlockName = {}, EnglishBlockName = {}, BlockLimit = {};
 };
@@ -28,33 +29,64 @@ constexpr char blocks[] =
      where BPLAN = :PLAN and BBLOK in ('A', 'B', 'C')
      order by BBLOK, BROC, BSEM, BID)";
 
+constexpr char replacements[] =
+    R"(
+    select distinct REQPOVINN
+      from PREQ
+     where POVINN = :POVINN and REQTYP = 'Z' and :SKR between REQOD and REQDO
+       and nvl(REQPLAN, '*') in ('*', :PLAN)
+     order by REQPOVINN)";
+
+// A plan of two fields takes in the plans of both.
+constexpr char parts[] =
+    R"(
+    select k.PLANKOD
+      from PLKONTR l
+      join KONTROLY k on k.ID = l.KID
+      join PLANY p on p.KOD = k.PLANKOD
+     where l.LKOD = :PLAN and p.PODPLAN is not null
+    union
+    select :PLAN from DUAL
+     order by 1)";
+
 struct Plan {
   Connection& Database;
   QString Code, Year;
 
   std::shared_ptr<RowSet> Ask(const QString& sql, const QString& subject) const {
-    return ::Ask(Database, sql, { { "POVINN", subject }, { "SKR", Year }, { "PLAN", Code } });
+    return ::Ask(Database, sql, { { "POVINN", subject }, { "SKR", Year } });
+  }
+  std::shared_ptr<RowSet> Replacements(const Entry& entry, const QString& subject) const {
+    return ::Ask(Database, replacements, { { "POVINN", subject }, { "SKR", Year }, { "PLAN", entry.Plan } });
   }
 
   std::vector<Entry> Entries(const QString& yearOfStudy, const QString& condition) const {
+    const std::shared_ptr<RowSet> plans = ::Ask(Database, parts, { { "PLAN", Code } });
+    std::vector<Entry> entries;
+    for (int plan = 0; plan < plans->Count(); ++plan)
+      AddEntriesOf(plans->Text(plan, 0), yearOfStudy, condition, entries);
+    return entries;
+  }
+
+  void AddEntriesOf(const QString& plan, const QString& yearOfStudy, const QString& condition,
+                    std::vector<Entry>& entries) const {
     const bool grouped =
-        !OneValue(Database, "SELECT MORVIK FROM PLANY WHERE KOD = :PLAN", { { "PLAN", Code } }).isNull();
+        !OneValue(Database, "SELECT MORVIK FROM PLANY WHERE KOD = :PLAN", { { "PLAN", plan } }).isNull();
     QString sql = QString("SELECT * FROM (%1) WHERE (:ROCNIK IS NULL OR NVL(BROC, '0') IN ('0', :ROCNIK))")
                       .arg(grouped ? groups : blocks);
     if (!condition.isEmpty()) sql += " AND (" + condition + ")";
     const std::shared_ptr<RowSet> rows =
-        ::Ask(Database, sql, { { "PLAN", Code }, { "SKR", Year }, { "ROCNIK", yearOfStudy } });
-    std::vector<Entry> entries;
+        ::Ask(Database, sql, { { "PLAN", plan }, { "SKR", Year }, { "ROCNIK", yearOfStudy } });
     for (int row = 0; row < rows->Count(); ++row) {
       const QString subjects = rows->Text(row, 0);
       for (int at = 0; at < subjects.size(); at += 10) {
         const QString subject = subjects.mid(at, 10).trimmed();
         if (!subject.isEmpty())
-          entries.push_back({ subject, rows->Text(row, 1), rows->Text(row, 2), rows->Text(row, 3), rows->Text(row, 4),
-                              rows->Text(row, 5), rows->Text(row, 6), rows->Text(row, 7), rows->Text(row, 8) });
+          entries.push_back({ plan, subject, rows->Text(row, 1), rows->Text(row, 2), rows->Text(row, 3),
+                              rows->Text(row, 4), rows->Text(row, 5), rows->Text(row, 6), rows->Text(row, 7),
+                              rows->Text(row, 8) });
       }
     }
-    return entries;
   }
 };
 
@@ -69,13 +101,6 @@ constexpr char members[] =
       from PSKUP
      where POVINN = :POVINN and :SKR between PSOD and PSDO
      order by PSMARX, PSPOVINN)";
-constexpr char replacements[] =
-    R"(
-    select distinct REQPOVINN
-      from PREQ
-     where POVINN = :POVINN and REQTYP = 'Z' and :SKR between REQOD and REQDO
-       and nvl(REQPLAN, '*') in ('*', :PLAN)
-     order by REQPOVINN)";
 
 const std::vector<ResultColumn> columns = {
   { .Name = "P_POVINN", .Size = 10 },    { .Name = "P_VTYP", .Size = 2 },
@@ -110,7 +135,7 @@ void SubjectsOfPlan(Connection& database, const QVariantList& arguments, RowSet&
     }
     for (const auto& [subject, inPlaceOf] : subjects) {
       add(subject, inPlaceOf);
-      const std::shared_ptr<RowSet> others = plan.Ask(replacements, subject);
+      const std::shared_ptr<RowSet> others = plan.Replacements(entry, subject);
       for (int row = 0; row < others->Count(); ++row) add(others->Text(row, 0), subject);
     }
   }
@@ -172,7 +197,7 @@ class Printout {
       AddRow(blocks_[key], entry, {}, { code, name, inPlaceOf });
     };
     add(subject, {});
-    const std::shared_ptr<RowSet> others = plan_.Ask(replacements, subject);
+    const std::shared_ptr<RowSet> others = plan_.Replacements(entry, subject);
     for (int row = 0; row < others->Count(); ++row) add(others->Text(row, 0), subject);
   }
 

@@ -110,7 +110,6 @@ class CatalogueReader {
   std::vector<GroupMember> OwnSubjects(int study, const QString& group);
 
   const StudyPlan& Plan(const QString& code);
-  const QStringList& PlansOf(int study);                                        // its plan and the sub-plans of that
   const std::vector<PlanSubject>& PlanSubjects(const QString& plan, int year);  // by code
 
   // Returns what `read` gave when the key was first asked for. A key begins with a word that only its caller uses.
@@ -124,6 +123,7 @@ class CatalogueReader {
   struct Versions;
   const std::any& Kept(const QStringList& key, const std::function<std::any()>& read);
   const Versions& VersionsOf(const QString& code);
+  const QStringList& PlansOf(int study);
 
   std::shared_ptr<Shared> shared_;
   QStringList* outerNotices_;

@@ -35,7 +35,7 @@ static void ForRecords(RunningCheck& run, const auto& wanted, const auto& take) 
 
 // A failed record says nothing of a subject that was passed at another enrolment, or replaced, nor of one that stands
 // in a small group which others have fulfilled.
-static bool IsOpenCompulsorySubject(RunningCheck& run, const QStringList& plans, const QString& code) {
+static bool IsOpenCompulsorySubject(RunningCheck& run, const QString& code) {
   const auto isMet = [&](const QString& subjectOrGroup) {
     const ObligationQuery passed{ .Code = subjectOrGroup,
                                   .Year = run.Year,
@@ -43,11 +43,9 @@ static bool IsOpenCompulsorySubject(RunningCheck& run, const QStringList& plans,
                                   .UseInterchangeable = run.Catalogue.Plan(run.Plan).AllowsInterchange };
     return IsObligationMet(passed, run.PassedByNow);
   };
-  return std::ranges::any_of(plans, [&](const QString& plan) {
-    return std::ranges::any_of(run.Catalogue.PlanSubjects(plan, run.Year), [&](const PlanSubject& subject) {
-      return subject.Code == code && subject.Block == 'A' && !subject.Interchangeable && !isMet(code) &&
-             !isMet(subject.Entry);
-    });
+  return std::ranges::any_of(run.Catalogue.PlanSubjects(run.Plan, run.Year), [&](const PlanSubject& subject) {
+    return subject.Code == code && subject.Block == 'A' && !subject.Interchangeable && !isMet(code) &&
+           !isMet(subject.Entry);
   });
 }
 
@@ -63,8 +61,7 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
   const int lastSemester = 2 * year - (afterWinter ? 1 : 2);  // counted from the beginning of the study
   const auto isOverdue = [&](const ExamRecord& record) {
     return record.Fulfilment != 'S' && record.YearOfStudy >= 0 &&
-           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester &&
-           IsOpenCompulsorySubject(run, { run.Plan }, record.Subject);
+           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester && IsOpenCompulsorySubject(run, record.Subject);
   };
 
   AddUnderlined(check.Lines, { "Povinné předměty nesplněné v předchozích úsecích studia",
@@ -84,8 +81,7 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
 static QChar ListUnfulfilled(TermCheck& check, const Wording& heading, const auto& wanted) {
   RunningCheck& run = check.Run;
   const auto isOpen = [&](const ExamRecord& record) {
-    return record.Fulfilment == 'N' && wanted(record) &&
-           IsOpenCompulsorySubject(run, SubPlanCodes(run.Plan), record.Subject);
+    return record.Fulfilment == 'N' && wanted(record) && IsOpenCompulsorySubject(run, record.Subject);
   };
   Protocol rows;
   ForRecords(run, isOpen, [&](const ExamRecord& record, const CatalogueSubject& subject) {

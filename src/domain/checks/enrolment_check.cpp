@@ -44,11 +44,10 @@ Wording RunningEnrolment::Named(const QString& code) {
 }
 
 static void LoadPlanBlocks(RunningEnrolment& run) {
-  for (const QString& plan : SubPlanCodes(run.Plan)) {
-    LoadPlanBlockSubjects({ .Plan = plan, .Year = run.Year, .Block = 'A', .WithInterchangeable = true },
-                          run.Compulsory);
-    LoadPlanBlockSubjects({ .Plan = plan, .Year = run.Year, .Block = 'B', .WithInterchangeable = true }, run.Elective);
-  }
+  LoadPlanBlockSubjects({ .Plan = run.Plan, .Year = run.Year, .Block = 'A', .WithInterchangeable = true },
+                        run.Compulsory);
+  LoadPlanBlockSubjects({ .Plan = run.Plan, .Year = run.Year, .Block = 'B', .WithInterchangeable = true },
+                        run.Elective);
   LoadPlanBlockSubjects({ .Plan = run.Plan, .Year = run.Year, .Block = 'A' }, run.Irreplaceable);
 }
 

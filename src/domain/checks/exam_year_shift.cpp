@@ -1,7 +1,6 @@
 #include "domain/checks/exam_year_shift.h"
 
 #include "common/sql/statements.h"
-#include "domain/checks/catalogue_reader.h"
 #include "domain/rules/exam_conditions.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -18,25 +17,15 @@ static QString YearRule(int year) {
   return "k.ZSKR = " + YearLiteral(year) + " and " + final + " or ";
 }
 
-// A plan of two fields takes in those of both.
-static QString CompulsorySubjects(const ExamShift& shift, QVariantMap& values) {
-  CatalogueReader catalogue;
-  QStringList blocks;
-  for (const QString& plan : catalogue.PlansOf(shift.Study)) {
-    const QString name = "PLAN" + QString::number(blocks.size());
-    values[name] = plan;
-    blocks << "select P_POVINN from table(pckg_stud_plan.stud_plan(:" + name + ", " + QString::number(shift.Year) +
-                  ")) where B_TYP_BLOKU = 'A'";
-  }
-  return "k.ZPOVINN in (" + blocks.join(" union all ") + ")";
-}
-
 // Subjects that a study takes along without a rule of the year.
-static QString MovableSubjects(const ExamShift& shift, QVariantMap& values) {
+static QString MovableSubjects(const ExamShift& shift) {
   const TParamsF& faculty = shift.Faculty;
   const bool byPlan = shift.ForcePlanBlock || (shift.Kind == "B" && faculty.pmZkPosunDlePlanuBc) ||
                       ((shift.Kind == "M" || shift.Kind == "N") && faculty.pmZkPosunDlePlanu);
-  if (shift.UsePlanBlock && byPlan) return CompulsorySubjects(shift, values);
+  if (shift.UsePlanBlock && byPlan) {
+    return "k.ZPOVINN in (select P_POVINN from table(pckg_stud_plan.stud_plan(s.SPLAN, " + QString::number(shift.Year) +
+           ")) where B_TYP_BLOKU = 'A')";
+  }
   if (shift.Kind == "D" && faculty.pmZkPosunDlePHDISP) {
     return "k.ZPOVINN in ("
            "select po.POVINN from PHD_PLAN pl, PHD_POV po where pl.PLATNY = 'T' and pl.PLANID = po.PLANID"
@@ -75,12 +64,11 @@ Where BuildExamShiftQuery(const ExamShift& shift) {
   }
 
   const bool yearRule = !shift.SkipYearRule && SameCode(Settings().CarryOverYearRuleFaculty, CurrentFaculty);
-  QVariantMap values{ { "STUDY", shift.Study } };
   sql << " and (k.ZTYP in ('1', 'D', 'I', 'M', 'B') or " + (yearRule ? YearRule(shift.Year - 1) : QString()) +
-             MovableSubjects(shift, values) + ")";
+             MovableSubjects(shift) + ")";
   if (shift.SecondSemesterOnly) sql << " and k.ZSEM = 2";
   sql << " and k.ZIDENT = :STUDY";
-  return { sql.join('\n'), values };
+  return { sql.join('\n'), { { "STUDY", shift.Study } } };
 }
 
 static QVariantMap ValuesOf(const YearShift& shift, const QString& year) {

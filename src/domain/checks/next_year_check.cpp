@@ -80,11 +80,9 @@ static EnrolmentFindings CheckCandidates(RunningCheck& run, const QStringList& c
 // and can enrol none of them any more.
 static QStringList FindExhaustedChoices(RunningCheck& run) {
   QMap<QString, QStringList> choices;  // by small group
-  for (const QString& plan : SubPlanCodes(run.Plan)) {
-    for (const PlanSubject& subject : run.Catalogue.PlanSubjects(plan, run.Year)) {
-      const SubjectGroup* group = subject.Block == 'A' ? run.Catalogue.Group(subject.Entry, run.Year) : nullptr;
-      if (group && group->LeavesChoice() && !subject.Interchangeable) choices[subject.Entry] << subject.Code;
-    }
+  for (const PlanSubject& subject : run.Catalogue.PlanSubjects(run.Plan, run.Year)) {
+    const SubjectGroup* group = subject.Block == 'A' ? run.Catalogue.Group(subject.Entry, run.Year) : nullptr;
+    if (group && group->LeavesChoice() && !subject.Interchangeable) choices[subject.Entry] << subject.Code;
   }
   QStringList exhausted;
   for (const auto& [group, members] : choices.asKeyValueRange()) {

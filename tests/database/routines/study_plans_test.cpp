@@ -39,4 +39,13 @@ TEST_CASE("study plans: groups by their members, and what may replace a subject"
       " insert into MV_POVINN (SKUPINA_CISLO, POVINN, SKRYT) values (7, 'MAT101', 'T')");
   CHECK(plan("'BINF2020', 2026") == "INF101|K||B|1|INF101");
   CHECK(plan("'BINF2020', 2025") == "");
+
+  // A plan of two fields takes in those of both.
+  house.Run(
+      "insert into PLANY (KOD) values ('TWO'); update PLANY set PODPLAN = 'T' where KOD in ('BINF2020', 'BHIS2020');"
+      "insert into KONTROLY (ID, PLANKOD) values (901, 'BINF2020'); insert into PLKONTR (LKOD, KID) values ('TWO', 901);"
+      "insert into KONTROLY (ID, PLANKOD) values (902, 'BHIS2020'); insert into PLKONTR (LKOD, KID) values ('TWO', 902);"
+      "delete from BLOK where BPLAN = 'BHIS2020';"
+      "insert into BLOK (BID, BPLAN, BROC, BBLOK, BMEMO) values (902, 'BHIS2020', '1', 'A', 'MAT101')");
+  CHECK(plan("'TWO', 2026") == "MAT101|ZK||A|1|MAT101 INF101|K||B|1|INF101");
 }

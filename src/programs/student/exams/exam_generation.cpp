@@ -205,10 +205,8 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
   // Above all by a subject recognised from abroad. One that the plan or the chosen groups ask for as well counts there
   // for itself.
   QStringList asked = Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList();
-  for (const QString& part : SubPlanCodes(Of("SPLAN"))) {
-    for (const char block : { 'A', 'B' })
-      LoadPlanBlockSubjects({ .Plan = part, .Year = options_.Year, .Block = block }, asked);
-  }
+  for (const char block : { 'A', 'B' })
+    LoadPlanBlockSubjects({ .Plan = Of("SPLAN"), .Year = options_.Year, .Block = block }, asked);
   const auto isReplaced = [&](const QString& code) {
     ExamLines lines = passed;
     if (!catalogue.Plan(Of("SPLAN")).AllowsInterchange) return false;

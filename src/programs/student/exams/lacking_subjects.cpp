@@ -26,13 +26,11 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
   const auto lacks = [&](const QString& code) { return !isMet(code, false) && !isMet(code, true); };
   CatalogueReader catalogue;
   QStringList lacking;
-  for (const QString& part : SubPlanCodes(plan)) {
-    for (const PlanSubject& subject : catalogue.PlanSubjects(part, year)) {
-      const QString &code = subject.Code, &entry = subject.Entry;  // a small group is fulfilled as a whole
-      const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
-      if (subject.Block == 'A' && !subject.Interchangeable && earlier && lacks(entry) && lacks(code))
-        lacking << (entry == code ? code : entry + "/" + code);
-    }
+  for (const PlanSubject& subject : catalogue.PlanSubjects(plan, year)) {
+    const QString &code = subject.Code, &entry = subject.Entry;  // a small group is fulfilled as a whole
+    const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
+    if (subject.Block == 'A' && !subject.Interchangeable && earlier && lacks(entry) && lacks(code))
+      lacking << (entry == code ? code : entry + "/" + code);
   }
   lacking.removeDuplicates();
   return lacking;
