@@ -7,6 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/checks/exam_lines.h"
 #include "domain/checks/obligation_evaluation.h"
+#include "domain/checks/obligations_run.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_averages.h"
 #include "platform/house.h"
@@ -244,6 +245,17 @@ static QString LostSinceConditions(int study) {
       .toString();
 }
 
+// Who may choose some subjects keeps the conditions of the others open: then the check of the graduation tells.
+static bool LacksStateExamPart(int study) {
+  const QString open = R"(
+    select count(*) from SZZKOUS
+     where SID = :STUDY and SPLNIL is null
+       and not exists (select 1 from ZKOUS where ZIDENT = SID and ZPOVINN = POVINN and ZSPLCELK = 'S'))";
+  if (Value(open, { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ").toInt() == 0) return false;
+  const CheckedStudy checked = LoadCheckedStudy(study);
+  return RunObligationsCheck(QueryOfCheck(checked, checked.Plan, "ABS", checked.AcademicYear)).Verdict != 'S';
+}
+
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   if (AtInstallation(Settings().InstallationC)) return true;
   if (study["SSMIPOSLSZ"].Text() == "A") {
@@ -252,11 +264,7 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
     if (!UpdateStateExamFulfilment({ .Study = id, .AcademicYear = GetFacultyParams(study["SFAK"].Text()).pmAktSkr },
                                    error))
       ShowMsg(error);
-    Query open;
-    open.SetSql("select count(*) from SZZKOUS where SID = :ID and SPLNIL is null");
-    open.Params["ID"].Value = id;
-    if (!ExecQuery(open, { .Caption = "Chyba při kontrole splnění podmínek SZ" })) return false;
-    if (open.Fields()[0]->AsInt() == 0) {
+    if (!LacksStateExamPart(id)) {
       const QString lost = LostSinceConditions(id);
       return lost.isEmpty() || AskYesNo("Po potvrzení podmínek SZ přišel student o splněný předmět " + lost +
                                         ", přesto má být studium absolvováno");
@@ -265,19 +273,22 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   return AskYesNo("Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
 }
 
-const QString kAwaitsGraduation = R"(
-  (SSTAV not in ('A', 'Z') and SSMIPOSLSZ = 'A'
-   and exists (select 1 from ZKOUS where ZIDENT = SIDENT and ZTYP in ('D', 'I') and ZSPLCELK = 'S')
-   and not exists (select 1 from ZKOUS
-                    where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M') and nvl(ZSPLCELK, 'N') <> 'S')
-   and not exists (select 1 from SZZKOUS c
-                    where c.SID = SIDENT and c.SPLNIL is null
-                      and not exists (select 1 from ZKOUS
-                                       where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))))";
+// Some programmes end without a thesis.
+bool AwaitsGraduation(int study) {
+  const QString passed = R"(
+    select 1 from STUDIUM
+     where SIDENT = :STUDY and SSTAV not in ('A', 'Z') and SSMIPOSLSZ = 'A'
+       and exists (select 1 from ZKOUS
+                    where ZIDENT = SIDENT and ZSPLCELK = 'S'
+                      and (ZTYP in ('D', 'I')
+                           or ZTYP = '1' and not exists (select 1 from DIPL where DIDENT = SIDENT)))
+       and not exists (select 1 from ZKOUS
+                        where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')
+                          and nvl(ZSPLCELK, 'N') <> 'S'))";
+  return !Value(passed, { { "STUDY", study } }).isNull() && !LacksStateExamPart(study);
+}
 
 QDate AwaitsGraduationSince(int study) {
-  return Value("select max(ZDATUM) from STUDIUM join ZKOUS on ZIDENT = SIDENT where SIDENT = :STUDY and " +
-                   kAwaitsGraduation,
-               { { "STUDY", study } })
-      .toDate();
+  if (!AwaitsGraduation(study)) return {};
+  return Value("select max(ZDATUM) from ZKOUS where ZIDENT = :STUDY", { { "STUDY", study } }).toDate();
 }

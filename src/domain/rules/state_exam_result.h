@@ -41,6 +41,6 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
 
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the user
 
-// Of a study (condition on STUDIUM) that has passed all parts. The office enters the graduation some days later.
-extern const QString kAwaitsGraduation;
+// He has passed all parts. The office enters the graduation some days later.
+bool AwaitsGraduation(int study);
 QDate AwaitsGraduationSince(int study);  // the day of the last one; null for any other study

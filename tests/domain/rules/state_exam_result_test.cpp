@@ -5,6 +5,7 @@
 #include <doctest/doctest.h>
 
 #include "common/text/dates_and_holidays.h"
+#include "domain/checks/plan_rows.h"
 #include "exams.h"
 #include "platform/data/query.h"
 #include "shell/organisation_settings.h"
@@ -167,4 +168,32 @@ TEST_CASE("state exam result: graduation without confirmed conditions is a quest
   house.Run("update STUDIUM set SSMIPOSLSZ = 'A' where SIDENT = 1");
   CHECK(ConfirmStateExamConditionsBeforeGraduation(study));  // confirmed without it
   CHECK(said.Take() == "");
+}
+
+TEST_CASE("state exam result: who has passed all that his plan asks for awaits his graduation") {
+  const QString conditions = R"(
+    update STUDIUM set SSTAV = 'S', SSMIPOSLSZ = 'A' where SIDENT = 2; delete from DIPL;
+    insert into SZZKOUS (SID, POVINN) select 2, POVINN from POVINN where POVINN in ('A', 'B', 'C');)";
+  const QString choice = SmallGroup("G", -1, "A B") + PlanItem("M", "ABS", { { "POVINN", "G" } });
+  const QString thesis = PlanItem("M", "ABS", { { "POVINN", "C" } }),
+                assigned = "insert into DIPL (DIDENT, DTYP) values (2, 'D');";
+  const Cells part{ { "ZTYP", "1" } }, defence{ { "ZTYP", "D" } };
+  const QString day = "20.01.2026", both = Passed("A", day, part) + Passed("C", day, defence);
+  const struct {
+    const char* What;
+    QString Rows;
+    bool Awaits;
+  } cases[] = {
+    { "another part is open", both, false },
+    { "it was left out by choice", both + choice + thesis, true },
+    { "none was chosen", Passed("C", day, defence) + choice + thesis, false },
+    { "the thesis is still to be defended", Passed("A", day, part) + choice + thesis + assigned, false },
+    { "the programme has no thesis", Passed("A", day, part) + choice, true },
+    { "the last part was failed", Passed("A", day, part) + Failed("C", defence) + choice, false },
+  };
+  for (const auto& test : cases) {
+    CAPTURE(test.What);
+    PlanHouse house(conditions + test.Rows);
+    CHECK(AwaitsGraduation(2) == test.Awaits);
+  }
 }

@@ -201,9 +201,7 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
 
 static QString WhyGraduates(DocumentPerson& student) {
   if (student.Text("SPLNIL2") == "U") return "splnil/a pro ukončení studia";  // nor does the preparation take him
-  const QVariant passed = Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kAwaitsGraduation,
-                                { { "STUDY", student.Ident.toInt() } });
-  return passed.isNull() ? QString() : "má splněnou státní zkoušku, zadejte absolvování";
+  return AwaitsGraduation(student.Ident.toInt()) ? "má splněnou státní zkoušku, zadejte absolvování" : "";
 }
 
 // He may appeal for months, and studies and fails meanwhile. Another call would begin a second procedure. When he wins,

@@ -277,8 +277,11 @@ static QStringList NameGraduates(int year) {
   ReadListed(
       "select SIDENT, OPRIJMENI || ' ' || OJMENO NAME from STUDIUM join OSOBA on OIDENT = SOIDENT"
       " where SIDENT in (%1) and SSKR = '" +
-          QString::number(year) + "' and " + kAwaitsGraduation,
-      [&](Dataset& study) { names << study["NAME"].Text() + " (ID studia " + study["SIDENT"].Text() + ")"; });
+          QString::number(year) + "' and SSMIPOSLSZ = 'A'",
+      [&](Dataset& study) {
+        if (AwaitsGraduation(study["SIDENT"].AsInt()))
+          names << study["NAME"].Text() + " (ID studia " + study["SIDENT"].Text() + ")";
+      });
   names.sort();
   return names;
 }
