@@ -37,7 +37,7 @@ constexpr char replacements[] =
        and nvl(REQPLAN, '*') in ('*', :PLAN)
      order by REQPOVINN)";
 
-// A plan of two fields takes in the plans of both.
+// A plan of two fields takes in the plans of both, and what these share only once.
 constexpr char parts[] =
     R"(
     select k.PLANKOD
@@ -81,7 +81,11 @@ struct Plan {
       const QString subjects = rows->Text(row, 0);
       for (int at = 0; at < subjects.size(); at += 10) {
         const QString subject = subjects.mid(at, 10).trimmed();
-        if (!subject.isEmpty())
+        const bool ofBoth = std::ranges::any_of(entries, [&](const Entry& entry) {
+          return entry.Plan != plan && entry.Subject == subject && entry.Block == rows->Text(row, 1) &&
+                 entry.YearOfStudy == rows->Text(row, 2);
+        });
+        if (!subject.isEmpty() && !ofBoth)
           entries.push_back({ plan, subject, rows->Text(row, 1), rows->Text(row, 2), rows->Text(row, 3),
                               rows->Text(row, 4), rows->Text(row, 5), rows->Text(row, 6), rows->Text(row, 7),
                               rows->Text(row, 8) });

@@ -46,6 +46,7 @@ TEST_CASE("study plans: groups by their members, and what may replace a subject"
       "insert into KONTROLY (ID, PLANKOD) values (901, 'BINF2020'); insert into PLKONTR (LKOD, KID) values ('TWO', 901);"
       "insert into KONTROLY (ID, PLANKOD) values (902, 'BHIS2020'); insert into PLKONTR (LKOD, KID) values ('TWO', 902);"
       "delete from BLOK where BPLAN = 'BHIS2020';"
-      "insert into BLOK (BID, BPLAN, BROC, BBLOK, BMEMO) values (902, 'BHIS2020', '1', 'A', 'MAT101')");
+      "insert into BLOK (BID, BPLAN, BROC, BBLOK, BMEMO) values (902, 'BHIS2020', '1', 'A', 'MAT101');"
+      "insert into BLOK (BID, BPLAN, BROC, BBLOK, BMEMO) values (903, 'BHIS2020', '1', 'B', 'INF101')");
   CHECK(plan("'TWO', 2026") == "MAT101|ZK||A|1|MAT101 INF101|K||B|1|INF101");
 }
