@@ -649,11 +649,17 @@ TEST_CASE("a consent is added to the people of a quick selection who have none")
 TEST_CASE("parts of the state examination are enrolled for all whose study runs") {
   BatchWindow window(AlsoStudy(903, "SSTAV = 'A'") +
                      AlsoStudy(904, "SSTAV = 'P', SDSTAV = date '2026-09-20', SDOSTAV = date '2027-08-31'") +
-                     AlsoStudy(905) + R"(;
+                     AlsoStudy(905) + AlsoStudy(906, "SPLAN = 'VOLBA'") + R"(;
     delete from ZKOUS; delete from SZZKOUS; update STUDIUM set SSMIPOSLSZ = 'A' where SIDENT = 905;
     insert into SZZKOUS (SID, POVINN, VZNIK, DT) select SIDENT, 'SZINF', sysdate, sysdate from STUDIUM;
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDT)
-    values (905, 'INF101', 1, 1, '2026', '1', 'K', '2', 'S', 'S', sysdate))");
+    values (905, 'INF101', 1, 1, '2026', '1', 'K', '2', 'S', 'S', sysdate);
+    insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PSKUPINA, VSMINLIMIT) values ('SZVOL', '1348', '9999', 'M', -1);
+    insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO) values ('SZVOL', 'SZINF', '1348', '9999');
+    insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO) values ('SZVOL', 'INF101', '1348', '9999');
+    insert into KONTROLY (ID, TYP, TERMIN, POVINN) values (990, 'M', 'ABS', 'SZVOL');
+    insert into PLKONTR (LKOD, KID) values ('VOLBA', 990);
+    insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZTYP, ZSPLCELK) values (906, 'INF101', 1, 1, '2025', '1', 'N'))");
   window.House.SetNow("2026-12-21 18:00:00");
   window.House.Run(
       "update ZKOUS set ZVYSL = '4', ZSPLSEM = 'N', ZSPLCELK = 'N', ZDT = sysdate");  // corrected on the web
