@@ -185,7 +185,7 @@ TEST_CASE("bulk fees: typed values, and the price list by the year of admission"
     Part(window, "ECena").SetText("70000");
     house.Run(
         "insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (90, 2, 'C', '1', sysdate), (91, 1, 'I', '1', sysdate);"
-        "update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '2027-08-31' where SIDENT = 4;"
+        "update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-24', SDOSTAV = date '2027-08-31' where SIDENT = 4;"
         "update STUDIUM set SNSTAV = 'P', SDNSTAV = date '2026-10-01' where SIDENT = 1");
     said.Take();
     Part(window, "BGener").Click();
