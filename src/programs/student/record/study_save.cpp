@@ -75,6 +75,7 @@ class StudySave {
   bool Leaves(QChar state) const { return oldState_ == state && newState_ != state; }
   bool HasThesis() const { return IsDegreeOrRigorous(kind_); }
   bool OfOtherField() const { return Before("SOBOR") != Now("SOBOR"); }
+  bool OfOtherForm() const { return Before("SFST") != Now("SFST"); }
 
   TFStudent& f_;
   Dataset& study_;
@@ -149,10 +150,12 @@ void StudySave::FillDependentColumns() {
 
   if (isNew_) return;
   FollowTransferDay(study_);
-  if (OfOtherField() && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
+  if ((OfOtherField() || OfOtherForm()) && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
     const QString plan = PlanOfField(study_);
-    // Two merged studies whose double field has no plan of its own keep the plan of the first.
-    if (!plan.isEmpty() || StudyEdit.MergeSourceStudyId.isEmpty()) study_["SPLAN"].Set(plan);
+    // A form without a plan of its own goes by that of the former one, and two merged studies whose double field has
+    // none by that of the first.
+    const bool stays = plan.isEmpty() && (!OfOtherField() || !StudyEdit.MergeSourceStudyId.isEmpty());
+    if (!stays) study_["SPLAN"].Set(plan);
   }
   const QString scholarship = Now("SSTAVPHDSTIP").left(1);
   const auto end = [&](const char* date) {
@@ -321,7 +324,8 @@ void StudySave::TellChange() {
     SendVisaMailOfCurrentStudy(StudyFacultyParams.pmEmailViza);
   if (takenBack_) messages_ << takenBack_->Report();
   if (Becomes('A')) MailGraduate(study_, notes_);
-  if (const QString plan = DescribePlanChange(Before("SPLAN"), Now("SPLAN")); OfOtherField() && !plan.isEmpty())
+  if (const QString plan = DescribePlanChange(Before("SPLAN"), Now("SPLAN"));
+      (OfOtherField() || OfOtherForm()) && !plan.isEmpty())
     notes_ << plan;
   RecomputeStateExamConditions();
   if (notify_)

@@ -710,6 +710,24 @@ TEST_CASE("study edit: another study plan drops what was fulfilled by the former
   }
 }
 
+TEST_CASE("study edit: another form of study goes by its own plan, where it has one") {
+  TestHouse house(kStudies +
+                  ";insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI)"
+                  " values (901, '90010', 'B', 'E', 'BINF', 'T')");
+  RunningWindow window({ "Ano" });
+  for (const QString plan : { "BINF2020", "DALKOVY" }) {
+    if (plan == "DALKOVY") {
+      house.Run(
+          "update STUDIUM set SFST = 'D', SFID = 1, SDDRUHFST = null where SIDENT = 901;"
+          "insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI) values ('DALKOVY', '90010', 'B', 'E', 'BINF', 'T')");
+    }
+    Edit(901, { { "SFST", "E" }, { "SDDRUHFST", "1.12.2026" } });
+    window->BStudPostRefresh.Click();
+    CAPTURE(window.Said.Take());
+    CHECK(house.Value("select SFST || ' ' || SPLAN from STUDIUM where SIDENT = 901") == "E " + plan);
+  }
+}
+
 TEST_CASE("study edit: what follows a change of state") {
   TestHouse house(
       kStudies +
