@@ -13,6 +13,7 @@
 #include "domain/fees/obligation_rule.h"
 #include "domain/fees/price_list.h"
 #include "domain/fees/stored_study_periods.h"
+#include "domain/requests/study_requests.h"
 #include "domain/rules/studied_days.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_values_at_date.h"
@@ -113,6 +114,16 @@ bool IsParentOnDate(const TStudP& study, const QDate& day) {
   return !Rows(leave, { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } }).Empty();
 }
 
+// Planned, mostly from the next academic year on: to interrupt, or to leave.
+bool IsToStopBy(const TStudP& study, const QDate& day) {
+  const char nextState[] = R"(
+    select SIDENT from STUDIUM
+     where SIDENT = :STUDY and SNSTAV in ('A', 'P', 'Z') and SDNSTAV between trunc(sysdate) and :ON_DAY
+       and nvl(SDONSTAV, :ON_DAY) >= :ON_DAY)";
+  return !Rows(nextState, { { "STUDY", study.sid }, { "ON_DAY", day } }).Empty() ||
+         !WhyStopsBy(study.sid, day).isEmpty();
+}
+
 // An invalid or removed fee is computed anew, unless a decision has let it off.
 QString Batch::LiveStudyFees() const {
   return "(STAV not in ('O', 'N', 'V') or " + LetOffFees() + ") and ID not in (" + mistaken_.join(", ") + ") and " +
@@ -162,15 +173,18 @@ QString Batch::Symbol(const TStudP& study, PaymentSymbol what) const {
 }
 
 // Leaves in `platnostod` the start of a period that is due and not stored yet; false when there is none, or when the
-// student is a parent on that day.
+// student is a parent on that day or is to stop by then.
 bool Batch::FindNextPeriod(TStudP& study) const {
-  if (!JeZaznam(study, study.platnostod)) return !IsParentOnDate(study, study.platnostod);
+  const auto pays = [&study] {
+    return !IsParentOnDate(study, study.platnostod) && !IsToStopBy(study, study.platnostod);
+  };
+  if (!JeZaznam(study, study.platnostod)) return pays();
   const QDate paidUntil = Value("select max(PLATNOSTDO) from POPLATKY where " + LiveStudyFees(),
                                 { { "STUDY", study.sid } }, "chyba při dotazu na existující poplatky")
                               .toDate();
   if (paidUntil > horizon_) return false;
   study.platnostod = paidUntil.addDays(1);
-  return !IsParentOnDate(study, study.platnostod);
+  return pays();
 }
 
 int Batch::DrawOrderNumber(const QString& faculty) {

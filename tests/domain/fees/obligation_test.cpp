@@ -204,6 +204,24 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(house.All(problems) == "");
 }
 
+TEST_CASE("obligation batch: who is planned to interrupt is charged for nothing that begins in the interruption") {
+  const std::pair<const char*, const char*> plans[] = {
+    { "update STUDIUM set SNSTAV = 'P', SDNSTAV = '01.02.2027', SDONSTAV = '30.09.2027' where SIDENT = 1", "2" },
+    { "update STUDIUM set SNSTAV = 'P', SDNSTAV = '01.02.2027', SDONSTAV = '20.03.2027' where SIDENT = 1", "1; 2" },
+    { "update STUDIUM set SNSTAV = 'S', SDNSTAV = '01.02.2027' where SIDENT = 1", "1; 2" },
+    { "insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 1, 'P', '01.02.2027')", "2" },
+  };
+  for (const auto& [plan, charged] : plans) {
+    CAPTURE(plan);
+    FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") + plan);
+    RunObligationBatch();
+    CHECK(house.All("select PIDENT from POPLATKY where ID > 2 order by 1") == charged);
+    house.SetNow("2027-02-02 08:00:00");  // he goes on all the same
+    RunObligationBatch();
+    CHECK(house.All("select distinct PIDENT from POPLATKY where ID > 2 order by 1") == "1; 2");
+  }
+}
+
 TEST_CASE("obligation batch: who interrupts or is a parent after his fee has begun still owes it") {
   FeeHouse house(Begun(2, "20.03.2023"));
   const auto problems = [&](const char* now, const char* since) {
