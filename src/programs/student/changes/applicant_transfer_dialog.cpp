@@ -306,8 +306,11 @@ bool TFUchStud::CheckEntries() {
                                     ".");
   }
   if (!CheckIntRange({ eRok, "rok přijímacího řízení", true }, 1990, 2100)) return false;
+  // Rigorous procedures and courses of the next admission begin at once.
   const int current = GetFacultyParams().pmAktSkr;
-  if (current < eRok.Text().toInt() && !CheckSemesterEvents(current + 1, CurrentFaculty)) return false;
+  if (rgJakyDruh.ItemIndex() <= kLastDegreeGroup && current < eRok.Text().toInt() &&
+      !CheckSemesterEvents(current + 1, CurrentFaculty))
+    return false;
   if (!CheckDateEdit({ ESDStav, "Datum studijního stavu", true }, { .After = Future::Allowed })) return false;
   if (!CheckReserveCodes(1) || !CheckReserveCodes(2) || !CheckReserveCodes(3)) return false;
   if (Who() == AdmittedSet::PreparatoryCourse)

@@ -74,8 +74,15 @@ TEST_CASE("transfer of applicants: the admitted become students once, and the no
   house.Run("update PRIHLASKA set UVPR = '40' where UIDENT = 804");  // admitted early, which hinders no latecomers
   RunTransfer();
   CHECK(window.Said.Take().find("Chybí událost AKADSEM pro rok 2028") != std::string::npos);
-  const auto latecomers = [] { RunTransfer([](TForm& form) { Fill(form, "eRok", "2027"); }); };
-  CHECK(ErrorsShown(latecomers) == "Uchazeči pro převod nenalezeni");
+  for (const auto& [kind, year] : { std::pair(7, "2028"), { 0, "2027" } }) {  // rigorous procedures begin at once
+    const auto search = [&] {
+      RunTransfer([&](TForm& form) {
+        Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(kind);
+        Fill(form, "eRok", year);
+      });
+    };
+    CHECK(ErrorsShown(search) == "Uchazeči pro převod nenalezeni");
+  }
   CHECK(house.Value("select count(*) from STUDIUM") == "5");
 }
 
