@@ -252,7 +252,8 @@ static bool LacksStateExamPart(int study) {
      where SID = :STUDY and SPLNIL is null
        and not exists (select 1 from ZKOUS where ZIDENT = SID and ZPOVINN = POVINN and ZSPLCELK = 'S'))";
   if (Value(open, { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ").toInt() == 0) return false;
-  const CheckedStudy checked = LoadCheckedStudy(study);
+  CheckedStudy checked = LoadCheckedStudy(study);
+  checked.State = 'A';  // the longest time of study may be over since he passed
   return RunObligationsCheck(QueryOfCheck(checked, checked.Plan, "ABS", checked.AcademicYear)).Verdict != 'S';
 }
 

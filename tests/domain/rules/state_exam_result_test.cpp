@@ -186,6 +186,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
   } cases[] = {
     { "another part is open", both, false },
     { "it was left out by choice", both + choice + thesis, true },
+    { "and his longest time is over since",
+      both + choice + thesis + "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", true },
     { "none was chosen", Passed("C", day, defence) + choice + thesis, false },
     { "the thesis is still to be defended", Passed("A", day, part) + choice + thesis + assigned, false },
     { "the programme has no thesis", Passed("A", day, part) + choice, true },
