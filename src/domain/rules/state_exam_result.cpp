@@ -274,7 +274,7 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   return AskYesNo("Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
 }
 
-// Some programmes end without a thesis.
+// Some programmes end without a thesis. A doctoral student's is often entered years after his state examination.
 bool AwaitsGraduation(int study) {
   const QString passed = R"(
     select 1 from STUDIUM
@@ -282,7 +282,8 @@ bool AwaitsGraduation(int study) {
        and exists (select 1 from ZKOUS
                     where ZIDENT = SIDENT and ZSPLCELK = 'S'
                       and (ZTYP in ('D', 'I')
-                           or ZTYP = '1' and not exists (select 1 from DIPL where DIDENT = SIDENT)))
+                           or ZTYP = '1' and nvl(SDRUH, '-') <> 'D'
+                              and not exists (select 1 from DIPL where DIDENT = SIDENT)))
        and not exists (select 1 from ZKOUS
                         where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')
                           and nvl(ZSPLCELK, 'N') <> 'S'))";

@@ -191,6 +191,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "none was chosen", Passed("C", day, defence) + choice + thesis, false },
     { "the thesis is still to be defended", Passed("A", day, part) + choice + thesis + assigned, false },
     { "the programme has no thesis", Passed("A", day, part) + choice, true },
+    { "a doctoral student has no thesis yet", Passed("A", day, part) + choice + "update STUDIUM set SDRUH = 'D';",
+      false },
     { "the last part was failed", Passed("A", day, part) + Failed("C", defence) + choice, false },
   };
   for (const auto& test : cases) {
