@@ -58,7 +58,8 @@ bool IsJudgedByPlan(Dataset& study) { return GoesByPlan(study) && !study["SSPLNI
 
 void DropResultsOfFormerPlan(Dataset& study) {
   if (!study["SPLAN"].Changed() || !GoesByPlan(study)) return;
-  if (study["SDOBOR"].Changed() && IsYearJudgedBefore(study, study["SDOBOR"].AsDay())) return;
+  for (const char* since : { "SDOBOR", "SDDRUHFST" })
+    if (study[since].Changed() && IsYearJudgedBefore(study, study[since].AsDay())) return;
   for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
     if (study[result].Changed() || study[date].Changed()) continue;
     study[result].Clear();

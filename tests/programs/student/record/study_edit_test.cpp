@@ -718,7 +718,8 @@ TEST_CASE("study edit: another form of study goes by its own plan, where it has 
   for (const QString plan : { "BINF2020", "DALKOVY" }) {
     if (plan == "DALKOVY") {
       house.Run(
-          "update STUDIUM set SFST = 'D', SFID = 1, SDDRUHFST = null where SIDENT = 901;"
+          "update STUDIUM set SFST = 'D', SFID = 1, SDDRUHFST = null, SSKR = '2025', SSPLNIL2 = 'S',"
+          " SDSPLNIL2 = date '2026-09-01' where SIDENT = 901;"
           "insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI) values ('DALKOVY', '90010', 'B', 'E', 'BINF', 'T')");
     }
     Edit(901, { { "SFST", "E" }, { "SDDRUHFST", "1.12.2026" } });
@@ -726,6 +727,7 @@ TEST_CASE("study edit: another form of study goes by its own plan, where it has 
     CAPTURE(window.Said.Take());
     CHECK(house.Value("select SFST || ' ' || SPLAN from STUDIUM where SIDENT = 901") == "E " + plan);
   }
+  CHECK(house.Value("select SSPLNIL2 from STUDIUM where SIDENT = 901") == "S");  // the year was judged before
 }
 
 TEST_CASE("study edit: what follows a change of state") {
