@@ -13,7 +13,6 @@
 #include "domain/fees/obligation_rule.h"
 #include "domain/fees/price_list.h"
 #include "domain/fees/stored_study_periods.h"
-#include "domain/requests/study_requests.h"
 #include "domain/rules/studied_days.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_values_at_date.h"
@@ -114,14 +113,15 @@ bool IsParentOnDate(const TStudP& study, const QDate& day) {
   return !Rows(leave, { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } }).Empty();
 }
 
-// Planned, mostly from the next academic year on: to interrupt, or to leave.
+// Planned, mostly from the next academic year on: to interrupt, or to leave. Who is to graduate may yet fail.
 bool IsToStopBy(const TStudP& study, const QDate& day) {
-  const char nextState[] = R"(
-    select SIDENT from STUDIUM
-     where SIDENT = :STUDY and SNSTAV in ('A', 'P', 'Z') and SDNSTAV between trunc(sysdate) and :ON_DAY
-       and nvl(SDONSTAV, :ON_DAY) >= :ON_DAY)";
-  return !Rows(nextState, { { "STUDY", study.sid }, { "ON_DAY", day } }).Empty() ||
-         !WhyStopsBy(study.sid, day).isEmpty();
+  const char planned[] = R"(
+    select SIDENT from (select SIDENT, SNSTAV STATE, SDNSTAV SINCE, SDONSTAV UNTIL from STUDIUM
+                        union all
+                        select BSIDENT, BSTAV, BSTAVOD, BSTAVDO from BUDSSTAV)
+     where SIDENT = :STUDY and STATE in ('P', 'Z') and SINCE between trunc(sysdate) and :ON_DAY
+       and nvl(UNTIL, :ON_DAY) >= :ON_DAY)";
+  return !Rows(planned, { { "STUDY", study.sid }, { "ON_DAY", day } }).Empty();
 }
 
 // An invalid or removed fee is computed anew, unless a decision has let it off.

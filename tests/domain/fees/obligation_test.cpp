@@ -208,6 +208,7 @@ TEST_CASE("obligation batch: who is planned to interrupt is charged for nothing 
   const std::pair<const char*, const char*> plans[] = {
     { "update STUDIUM set SNSTAV = 'P', SDNSTAV = '01.02.2027', SDONSTAV = '30.09.2027' where SIDENT = 1", "2" },
     { "update STUDIUM set SNSTAV = 'P', SDNSTAV = '01.02.2027', SDONSTAV = '20.03.2027' where SIDENT = 1", "1; 2" },
+    { "update STUDIUM set SNSTAV = 'A', SDNSTAV = '01.02.2027' where SIDENT = 1", "1; 2" },
     { "update STUDIUM set SNSTAV = 'S', SDNSTAV = '01.02.2027' where SIDENT = 1", "1; 2" },
     { "insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 1, 'P', '01.02.2027')", "2" },
   };
