@@ -211,7 +211,7 @@ void OneTransfer::TakeWorks() {
 }
 
 // A request stays with the study for which it came, where nobody looks for it any more. Only that for a doctoral
-// scholarship goes along, as the incomes do: the next decision rests on them.
+// scholarship goes along with its decisions.
 void OneTransfer::NameOpenRequest() {
   if (const QString open = WhyRequestComesFirst(key_, Treated::Failed); !open.isEmpty())
     notes_ << "U původního studia zůstává: " + open + '.';
@@ -227,6 +227,7 @@ void OneTransfer::GoOnAsNewStudy() {
   Move("STIP", "SIDENT", "stipendií");
   Move("STIPARCH", "SIDENT", "archivu stipendií");
   Move("WSTIP", "WIDENT", "návrhů stipendií");
+  Move("DP_ROZHODNUTI", "SIDENT", "rozhodnutí o doktorském stipendiu");
   Move("DP_FINANCE", "SIDENT", "příjmů od institucí");
   Change(
       "update SPREZKUMY set IDENT = :NEW_STUDY where IDENT = :OLD_STUDY"

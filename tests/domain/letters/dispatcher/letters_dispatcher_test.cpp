@@ -581,11 +581,13 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate; update DP_ROZHODNUTI set PREPOCITAT = 'N'");
   CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 1);  // the latecomer's
   CHECK(desk.Rows("select SIDENT from DORUCOVANI where DATUMODESLANI is null").join(' ') == "3");
+  desk.Run("update DORUCOVANI set SIDENT = 5 where SIDENT = 3");  // the study from which he has passed into this one
+  for (const auto& [passed, made] : { std::pair("2026-10-01", 0), { "2026-09-30", 1 } }) {
+    desk.Run(QString("update STUDIUM set SDSTUPR = date '%1' where SIDENT = 3").arg(passed));
+    CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == made);
+  }
   desk.Run("insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, SKR) values (9, 1, 1, '2026')");
-  CHECK(DoctoralDecisionOf("1").Code == "ROZS12Z");              // it changes the first one on the request
-  desk.Run("update DP_ROZHODNUTI set SIDENT = 3 where ID = 9");  // also in the study that goes on after a transfer
-  CHECK(DoctoralDecisionOf("3").Code == "ROZS12Z");
-  desk.Run("update DP_ROZHODNUTI set SIDENT = 1 where ID = 9");
+  CHECK(DoctoralDecisionOf("1").Code == "ROZS12Z");                // it changes the first one on the request
   desk.Run("update DP_ROZHODNUTI set SKR = '2027' where ID = 9");  // nobody asks anew each September
   CHECK(DoctoralDecisionOf("1").Code == "ROZS12");
   desk.Run("update SPREZKUMY set TYP = 'EZ', OBDRZENO = date '2027-02-01' where ID = 1");  // changed last year's
