@@ -15,7 +15,7 @@ bool ShowFieldChangeDate(const ChangeDateOfField& field) {
   return !field.Empty && (field.Editing ? field.FieldVisible && !field.Suppressed : field.Readable);
 }
 
-QString PlanOfField(Dataset& study) {
+QString PlanOfField(Dataset& study, const QString& otherwise) {
   if (study["SPLAN"].IsNull() && IsVisiting(study)) return {};
   QueryRows plans = Rows(R"(
     select KOD from PLANY
@@ -33,14 +33,14 @@ QString PlanOfField(Dataset& study) {
                            { "CREDITS", study["SKREDITNI"].Value() },
                            { "PLAN", study["SPLAN"].Value() } },
                          "Chyba v hledání nového studijního plánu");
-  if (plans.Empty()) return {};
+  if (plans.Empty()) return otherwise;
   const QString first = plans["KOD"].Text();
   return first == study["SPLAN"].Text() || plans.Count() == 1 ? first : QString();
 }
 
 QString DescribePlanChange(const QString& before, const QString& now) {
   if (before == now) return {};
-  if (now.isEmpty()) return "Studijní plán " + before + " k novému oboru nepatří a byl zrušen. Vyberte jiný.";
+  if (now.isEmpty()) return "Studijní plán " + before + " k oboru a formě studia nepatří a byl zrušen. Vyberte jiný.";
   return before.isEmpty() ? "Podle oboru byl doplněn studijní plán " + now + "."
                           : "Studijní plán " + before + " byl podle oboru nahrazen plánem " + now + ".";
 }

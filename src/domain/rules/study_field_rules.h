@@ -13,8 +13,9 @@ struct ChangeDateOfField {
 bool ShowFieldChangeDate(const ChangeDateOfField& field);
 
 // The study plan that belongs to the present field: the one that the study has, if it does; else the only one that
-// does. Empty when there is none, or the user has to choose, and for a visitor who has none. Throws DbError.
-QString PlanOfField(Dataset& study);
+// does, or `otherwise` when there is none. Empty when the user has to choose, and for a visitor who has none. Throws
+// DbError.
+QString PlanOfField(Dataset& study, const QString& otherwise = {});
 QString DescribePlanChange(const QString& before, const QString& now);  // "" when they are the same
 // What a student has fulfilled by one plan says nothing about another one, but the preparation of the next year goes by
 // it. A result that is entered in the same edit stays, and so does that of a student who is prepared: it belongs to the

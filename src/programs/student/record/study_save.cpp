@@ -151,11 +151,10 @@ void StudySave::FillDependentColumns() {
   if (isNew_) return;
   FollowTransferDay(study_);
   if ((OfOtherField() || OfOtherForm()) && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
-    const QString plan = PlanOfField(study_);
-    // A form without a plan of its own goes by that of the former one, and two merged studies whose double field has
-    // none by that of the first.
-    const bool stays = plan.isEmpty() && (!OfOtherField() || !StudyEdit.MergeSourceStudyId.isEmpty());
-    if (!stays) study_["SPLAN"].Set(plan);
+    // A form without a plan of its own goes by that of the former one.
+    const QString plan = PlanOfField(study_, OfOtherField() ? QString() : Now("SPLAN"));
+    // Two merged studies whose double field has no plan of its own keep the plan of the first.
+    if (!plan.isEmpty() || StudyEdit.MergeSourceStudyId.isEmpty()) study_["SPLAN"].Set(plan);
   }
   const QString scholarship = Now("SSTAVPHDSTIP").left(1);
   const auto end = [&](const char* date) {

@@ -715,12 +715,13 @@ TEST_CASE("study edit: another form of study goes by its own plan, where it has 
                   ";insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI)"
                   " values (901, '90010', 'B', 'E', 'BINF', 'T')");
   RunningWindow window({ "Ano" });
-  for (const QString plan : { "BINF2020", "DALKOVY" }) {
-    if (plan == "DALKOVY") {
+  for (const QString plan : { "BINF2020", "DALKOVY", "" }) {
+    if (plan != "BINF2020") {
       house.Run(
-          "update STUDIUM set SFST = 'D', SFID = 1, SDDRUHFST = null, SSKR = '2025', SSPLNIL2 = 'S',"
-          " SDSPLNIL2 = date '2026-09-01' where SIDENT = 901;"
-          "insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI) values ('DALKOVY', '90010', 'B', 'E', 'BINF', 'T')");
+          "update STUDIUM set SFST = 'D', SFID = 1, SDDRUHFST = null, SPLAN = 'BINF2020', SSKR = '2025', SSPLNIL2 = 'S',"
+          " SDSPLNIL2 = date '2026-09-01' where SIDENT = 901; delete from HIST;"
+          "insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI) values ('" +
+          (plan.isEmpty() ? "JINY" : plan) + "', '90010', 'B', 'E', 'BINF', 'T')");
     }
     Edit(901, { { "SFST", "E" }, { "SDDRUHFST", "1.12.2026" } });
     window->BStudPostRefresh.Click();
