@@ -274,11 +274,12 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   return AskYesNo("Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
 }
 
-// Some programmes end without a thesis. A doctoral student's is often entered years after his state examination.
+// Some programmes end without a thesis. A doctoral student's is often entered years after his state examination, and
+// nobody confirms his conditions.
 bool AwaitsGraduation(int study) {
   const QString passed = R"(
     select 1 from STUDIUM
-     where SIDENT = :STUDY and SSTAV not in ('A', 'Z') and SSMIPOSLSZ = 'A'
+     where SIDENT = :STUDY and SSTAV not in ('A', 'Z') and (SSMIPOSLSZ = 'A' or SDRUH = 'D')
        and exists (select 1 from ZKOUS
                     where ZIDENT = SIDENT and ZSPLCELK = 'S'
                       and (ZTYP in ('D', 'I')

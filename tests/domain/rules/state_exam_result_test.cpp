@@ -193,6 +193,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "the programme has no thesis", Passed("A", day, part) + choice, true },
     { "a doctoral student has no thesis yet", Passed("A", day, part) + choice + "update STUDIUM set SDRUH = 'D';",
       false },
+    { "he has defended, and nobody has confirmed his conditions",
+      both + "delete from SZZKOUS; update STUDIUM set SDRUH = 'D', SSMIPOSLSZ = null", true },
     { "the last part was failed", Passed("A", day, part) + Failed("C", defence) + choice, false },
   };
   for (const auto& test : cases) {
