@@ -89,6 +89,15 @@ static bool WasDecidedElsewhere(const Letter& letter) {
               .isNull();
 }
 
+static bool RenewsOldDecisions(LetterRun& run) {
+  if (!run.RenewsOld) {
+    run.RenewsOld =
+        AskYesNo(run.Options.Bulk ? "Byly nalezeny nevypravené písemnosti starší 100 dnů. Přejete si je přegenerovat?"
+                                  : "Byla nalezena, nevypravená písemnost starší 100 dnů. Přejete si ji přegenerovat?");
+  }
+  return *run.RenewsOld;
+}
+
 static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
@@ -134,8 +143,7 @@ static void CheckFeeDecision(Letter& letter) {
   if (letter.Options.Bulk && IsOneOf(state, "NPX") && DateOf(letter.Person["DSTAV"]) <= DateOf(letter.Options.Date))
     throw refusal("není možné vygenerovat - stav studia je " + Quoted(GetCodeName("STAV", state)) +
                   ", rozhodnutí však uvádí, že studium trvá");
-  if (fee["AGE"].AsNumber() > 100 &&
-      !AskYesNo("Byla nalezena, nevypravená písemnost starší 100 dnů. Přejete si ji přegenerovat?"))
+  if (fee["AGE"].AsNumber() > 100 && !RenewsOldDecisions(letter.Run))
     throw refusal("přegenerování písemnosti přerušeno referentem");
   if (!AcceptsComingYear(letter, fee["ROK"].Text()))
     throw refusal("není možné vygenerovat - akademický rok ještě nezačal");

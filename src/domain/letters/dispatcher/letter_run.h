@@ -68,6 +68,7 @@ struct LetterRun {
   std::optional<bool> DecidesAgain = {};        // a scholarship of a former month, a contract …; asked once a run
   std::optional<bool> DecidesEarly = {};        // on the fee of an academic year that has not begun; so, too
   std::optional<bool> DecidesPrice = {};        // on a fee that is not the one of the price list; so, too
+  std::optional<bool> RenewsOld = {};           // a decision on a fee that has waited for months; so, too
   std::optional<bool> EndsWithoutFailing = {};  // the study of whom was called for another reason; so, too
   WaitingAnswers Waiting = {};
 

@@ -767,6 +767,9 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.SetNow("2027-06-01 10:00:00");
   CHECK(desk.Make({ "ROZP" }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("přegenerování písemnosti přerušeno referentem"));
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  const QString renewed = QString::fromStdString(desk.Said.Take());
+  CHECK((renewed.count("starší 100 dnů") == 1 && renewed.count("přerušeno referentem") == 2));
   desk.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-20' where SIDENT = 1");
   desk.Open(kFeeList + "ID = 51");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
