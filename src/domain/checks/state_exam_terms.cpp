@@ -3,6 +3,8 @@
 #include "common/sql/statements.h"
 #include "domain/checks/catalogue_reader.h"
 #include "domain/checks/check_definitions.h"
+#include "domain/checks/obligation_evaluation.h"
+#include "domain/checks/plan_contents.h"
 #include "domain/checks/small_groups.h"
 #include "domain/rules/study_codes.h"
 
@@ -79,4 +81,36 @@ static StateExamTermSubjects ReadTermSubjects(const QString& plan, const QString
 StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QString& term, int year) {
   return CatalogueReader().Once({ "state-exam subjects", plan, term, QString::number(year) },
                                 [&] { return ReadTermSubjects(plan, term, year); });
+}
+
+// Subjects, and groups of them.
+static QStringList PartsOfStateExam(const QString& plan, int year) {
+  QStringList parts;
+  for (const QString& code : SubPlanCodes(plan)) {
+    for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } }))
+      parts << row["POVINN"].Text();
+    if (!CatalogueReader().Plan(code).Sibling) continue;
+    const DefinitionsQuery graduation{ .Plan = code, .Term = "ABS", .SiblingPlan = true, .Year = year };
+    for (const CheckDefinition& item : LoadCheckDefinitions(graduation).value_or(CheckDefinitions()))
+      parts << item.Code;
+  }
+  return parts;
+}
+
+QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts) {
+  CatalogueReader catalogue;
+  const QStringList parts = PartsOfStateExam(LoadCheckedStudy(study).Plan, year);
+  ExamLines exams = LoadExamRecordLines({ .Study = study, .Mode = '*' });
+  QStringList others;
+  for (const QString& part : parts) {
+    const SubjectGroup* group = catalogue.Group(part, year);
+    const ObligationQuery chosen{
+      .Code = part, .Year = year, .Study = study, .EnrolledCounts = enrolledCounts, .AnyYear = true
+    };
+    if (!group || !group->LeavesChoice() || !IsObligationMet(chosen, exams)) continue;
+    for (const GroupMember& member : group->Members) {
+      if (!parts.contains(member.Code)) others << member.Code;
+    }
+  }
+  return others;
 }

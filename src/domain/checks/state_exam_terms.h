@@ -17,3 +17,7 @@ struct StateExamTermSubjects {
 };
 // Of one term or of kAllStateExamTerms. A plan of the planning program always gives the subjects of all its terms.
 StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QString& term, int year);
+
+// Where the plan leaves a choice, whoever has passed enough subjects of a group need not take its others; or has
+// enrolled them, when that counts.
+QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts);

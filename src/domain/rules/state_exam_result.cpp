@@ -7,7 +7,7 @@
 #include "common/text/text_functions.h"
 #include "domain/checks/exam_lines.h"
 #include "domain/checks/obligation_evaluation.h"
-#include "domain/checks/obligations_run.h"
+#include "domain/checks/state_exam_terms.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_averages.h"
 #include "platform/house.h"
@@ -245,16 +245,18 @@ static QString LostSinceConditions(int study) {
       .toString();
 }
 
-// Who may choose some subjects keeps the conditions of the others open: then the check of the graduation tells.
 static bool LacksStateExamPart(int study) {
-  const QString open = R"(
-    select count(*) from SZZKOUS
-     where SID = :STUDY and SPLNIL is null
-       and not exists (select 1 from ZKOUS where ZIDENT = SID and ZPOVINN = POVINN and ZSPLCELK = 'S'))";
-  if (Value(open, { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ").toInt() == 0) return false;
-  CheckedStudy checked = LoadCheckedStudy(study);
-  checked.State = 'A';  // the longest time of study may be over since he passed
-  return RunObligationsCheck(QueryOfCheck(checked, checked.Plan, "ABS", checked.AcademicYear)).Verdict != 'S';
+  QueryRows open = Rows(R"(
+    select c.POVINN, s.SSKR from SZZKOUS c join STUDIUM s on s.SIDENT = c.SID
+     where c.SID = :STUDY and c.SPLNIL is null
+       and not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))",
+                        { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ");
+  if (open.Empty()) return false;
+  const QStringList notChosen = StateExamSubjectsNotChosen(study, open["SSKR"].AsInt(), false);
+  for (Dataset& condition : open) {
+    if (!notChosen.contains(condition["POVINN"].Text())) return true;
+  }
+  return false;
 }
 
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {

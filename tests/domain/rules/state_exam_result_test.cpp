@@ -174,9 +174,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
   const QString conditions = R"(
     update STUDIUM set SSTAV = 'S', SSMIPOSLSZ = 'A' where SIDENT = 2; delete from DIPL;
     insert into SZZKOUS (SID, POVINN) select 2, POVINN from POVINN where POVINN in ('A', 'B', 'C');)";
-  const QString choice = SmallGroup("G", -1, "A B") + PlanItem("M", "ABS", { { "POVINN", "G" } });
-  const QString thesis = PlanItem("M", "ABS", { { "POVINN", "C" } }),
-                assigned = "insert into DIPL (DIDENT, DTYP) values (2, 'D');";
+  const QString choice = SmallGroup("G", -1, "A B") + RowOf("POVINNSZ", { { "POVINN", "G" }, { "PLANKOD", "PLAN" } });
+  const QString assigned = "insert into DIPL (DIDENT, DTYP) values (2, 'D');";
   const Cells part{ { "ZTYP", "1" } }, defence{ { "ZTYP", "D" } };
   const QString day = "20.01.2026", both = Passed("A", day, part) + Passed("C", day, defence);
   const struct {
@@ -185,12 +184,12 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     bool Awaits;
   } cases[] = {
     { "another part is open", both, false },
-    { "it was left out by choice", both + choice + thesis, true },
+    { "it was left out by choice", both + choice, true },
     { "and his longest time is over since",
-      both + choice + thesis + "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", true },
-    { "none was chosen", Passed("C", day, defence) + choice + thesis, false },
-    { "the thesis is still to be defended", Passed("A", day, part) + choice + thesis + assigned, false },
-    { "the programme has no thesis", Passed("A", day, part) + choice, true },
+      both + choice + "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", true },
+    { "none was chosen", Passed("C", day, defence) + choice, false },
+    { "the thesis is still to be defended", Passed("A", day, part) + choice + assigned, false },
+    { "the programme has no thesis", Passed("A", day, part) + choice + "delete from SZZKOUS where POVINN = 'C'", true },
     { "a doctoral student has no thesis yet", Passed("A", day, part) + choice + "update STUDIUM set SDRUH = 'D';",
       false },
     { "he has defended, and nobody has confirmed his conditions",

@@ -1,13 +1,11 @@
 #include "programs/student/exams/state_exam_enrolment.h"
 
 #include "common/sql/statements.h"
-#include "domain/checks/catalogue_reader.h"
-#include "domain/checks/check_definitions.h"
 #include "domain/checks/check_settings.h"
 #include "domain/checks/enrolment_subjects.h"
-#include "domain/checks/obligation_evaluation.h"
-#include "domain/checks/obligations_run.h"
+#include "domain/checks/exam_lines.h"
 #include "domain/checks/small_groups.h"
+#include "domain/checks/state_exam_terms.h"
 #include "domain/rules/state_exam_recomputation.h"
 #include "domain/rules/study_codes.h"
 #include "domain/subjects/subject_names.h"
@@ -36,27 +34,6 @@ static int SemesterOf(Dataset& subject) {
                             .BothAllowed = false });
 }
 
-// Where the plan leaves a choice, whoever has enrolled or passed enough of a group does not take the others.
-static QStringList NotChosen(int study, int year) {
-  CatalogueReader catalogue;
-  const QString plan = LoadCheckedStudy(study).Plan;
-  const DefinitionsQuery graduation{
-    .Plan = plan, .Term = "ABS", .SiblingPlan = catalogue.Plan(plan).Sibling, .Year = year
-  };
-  ExamLines exams = LoadExamRecordLines({ .Study = study, .Mode = '*' });
-  QStringList others;
-  for (const CheckDefinition& part :
-       ExpandSubPlanDefinitions(graduation, LoadCheckDefinitions(graduation).value_or(CheckDefinitions()))) {
-    const SubjectGroup* group = catalogue.Group(part.Code, year);
-    const ObligationQuery chosen{
-      .Code = part.Code, .Year = year, .Study = study, .EnrolledCounts = true, .AnyYear = true
-    };
-    if (!group || !group->LeavesChoice() || !IsObligationMet(chosen, exams)) continue;
-    for (const GroupMember& member : group->Members) others << member.Code;
-  }
-  return others;
-}
-
 bool ZapisZkouskySZ(const StateExamEnrolment& enrolment) {
   const QString sql = R"(
     select distinct p.POVINN, p.VSEMZAC
@@ -71,7 +48,7 @@ bool ZapisZkouskySZ(const StateExamEnrolment& enrolment) {
   QStringList lines, subjects;
   QueryRows open = Rows(sql, values, "Chyba dotazu na terminy SZ: ");
   for (Dataset& subject : open) subjects << subject["POVINN"].Text();
-  for (const QString& other : NotChosen(FStudent->CurrentKey().toInt(), ExamCheckSettings.ROK))
+  for (const QString& other : StateExamSubjectsNotChosen(FStudent->CurrentKey().toInt(), ExamCheckSettings.ROK, true))
     subjects.removeAll(other);
   for (const QString& deleted : enrolment.LeftOut ? enrolment.LeftOut(subjects) : QStringList())
     subjects.removeAll(deleted);

@@ -657,8 +657,7 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
     insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PSKUPINA, VSMINLIMIT) values ('SZVOL', '1348', '9999', 'M', -1);
     insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO) values ('SZVOL', 'SZINF', '1348', '9999');
     insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO) values ('SZVOL', 'INF101', '1348', '9999');
-    insert into KONTROLY (ID, TYP, TERMIN, POVINN) values (990, 'M', 'ABS', 'SZVOL');
-    insert into PLKONTR (LKOD, KID) values ('VOLBA', 990);
+    insert into POVINNSZ (POVINN, PLANKOD) values ('SZVOL', 'VOLBA');
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZTYP, ZSPLCELK) values (906, 'INF101', 1, 1, '2025', '1', 'N'))");
   window.House.SetNow("2026-12-21 18:00:00");
   window.House.Run(
