@@ -113,13 +113,14 @@ bool IsParentOnDate(const TStudP& study, const QDate& day) {
   return !Rows(leave, { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } }).Empty();
 }
 
-// Planned, mostly from the next academic year on: to interrupt, or to leave. Who is to graduate may yet fail.
+// Planned, mostly from the next academic year on: to interrupt, or to leave. Who is to graduate may yet fail. Some
+// faculties advance their students only weeks after the year has begun.
 bool IsToStopBy(const TStudP& study, const QDate& day) {
   const char planned[] = R"(
     select SIDENT from (select SIDENT, SNSTAV STATE, SDNSTAV SINCE, SDONSTAV UNTIL from STUDIUM
                         union all
                         select BSIDENT, BSTAV, BSTAVOD, BSTAVDO from BUDSSTAV)
-     where SIDENT = :STUDY and STATE in ('P', 'Z') and SINCE between trunc(sysdate) and :ON_DAY
+     where SIDENT = :STUDY and STATE in ('P', 'Z') and SINCE between add_months(trunc(sysdate), -1) and :ON_DAY
        and nvl(UNTIL, :ON_DAY) >= :ON_DAY)";
   return !Rows(planned, { { "STUDY", study.sid }, { "ON_DAY", day } }).Empty();
 }

@@ -217,7 +217,10 @@ TEST_CASE("obligation batch: who is planned to interrupt is charged for nothing 
     FeeHouse house(Begun(1, "15.09.2021") + Begun(2, "15.09.2021") + plan);
     RunObligationBatch();
     CHECK(house.All("select PIDENT from POPLATKY where ID > 2 order by 1") == charged);
-    house.SetNow("2027-02-02 08:00:00");  // he goes on all the same
+    house.SetNow("2027-02-02 08:00:00");  // not advanced yet
+    RunObligationBatch();
+    CHECK(house.All("select distinct PIDENT from POPLATKY where ID > 2 order by 1") == charged);
+    house.SetNow("2027-03-02 08:00:00");  // he goes on all the same
     RunObligationBatch();
     CHECK(house.All("select distinct PIDENT from POPLATKY where ID > 2 order by 1") == "1; 2");
   }
