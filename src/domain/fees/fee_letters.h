@@ -21,8 +21,9 @@ inline const QString kNotEnrolledForFee = R"((
   and not exists (select 1 from ZKOUS e
                    where e.ZIDENT = r.SIDENT and e.ZSKR = p.ROK and coalesce(e.ZDATUM, e.ZZDATUM1) is not null)))";
 // A condition: the study r goes on, and is not enrolled for the year of its fee p although most others of its faculty
-// and kind are. Not every office enters these days, and those of a first year come with the study.
-inline const QString kMissedEnrolment = "(r.SSTAV in ('D', 'O', 'R', 'S') and " + kNotEnrolledForFee + R"(
+// and kind are. Not every office enters these days, and who is taken over as studying has none in his first year.
+inline const QString kMissedEnrolment =
+    "(r.SSTAV in ('D', 'O', 'R', 'S') and r.SROKP < p.ROK and " + kNotEnrolledForFee + R"(
   and (select avg(decode(o.SSKR, p.ROK, nvl2(o.SDZAPIS, 1, 0), 0)) from STUDIUM o
         where o.SFAK = r.SFAK and o.SDRUH = r.SDRUH and o.SSTAV in ('D', 'O', 'R', 'S') and o.SROKP < p.ROK) > 0.5))";
 // A condition: the study r had been interrupted for all of the period of its fee p, and goes on since.
