@@ -16,6 +16,7 @@
 #include "domain/letters/student/study_contract.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
+#include "domain/rules/study_values_at_date.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -102,14 +103,14 @@ static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
   QueryRows fee = Rows(R"(
-    select p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD,
+    select p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD, p.VZNIK,
            count(d.DATUMODESLANI) as SENT,
            max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
       from POPLATKY p
       left join DORUCOVANI d on (d.POPLATEKID = p.ID or d.SIDENT = p.PIDENT and d.CJ = p.CISJED) and d.TYPSOUBORU = 'ROZP'
                             and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
      where p.ID = :ID
-     group by p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD)",
+     group by p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD, p.VZNIK)",
                        { { "ID", letter.FeeId } });
   if (fee["TYP"].Text() != "XSAMO") throw refusal("není možné vygenerovat - nesprávný typ poplatku");
   if (IsOneOf(fee["STAV"].Text(), "FNXOV"))
@@ -135,6 +136,10 @@ static void CheckFeeDecision(Letter& letter) {
     throw refusal("není možné vygenerovat - státní zkoušku má splněnou od " + DateToText(passed) +
                   ", zadejte absolvování");
   if (holds(kMissedEnrolment)) throw refusal("není možné vygenerovat - student nemá datum zápisu na období poplatku");
+  // He may have got a scholarship since he was charged, or passed into a Czech programme.
+  if (letter.Options.Bulk && letter.Person["FINANCE"] != "6" &&
+      GetStudyValueAtDate(letter.Ident.toInt(), StudyValue::Financing, fee["VZNIK"].AsDay()) == "6")
+    throw refusal("není možné vygenerovat - student už není samoplátce");
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedElsewhere(letter)))
     throw refusal("není možné znovu vygenerovat - již bylo odesláno");

@@ -799,6 +799,16 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
     CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // he has missed the enrolment, or failed before it
     CHECK(QString::fromStdString(desk.Said.Take()).contains("nemá datum zápisu na období poplatku") == refused);
   }
+  desk.Run("update STUDIUM set SROKP = '2026' where SIDENT = 1");  // taken over as studying, without such a day
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(!QString::fromStdString(desk.Said.Take()).contains("nemá datum zápisu"));
+  desk.Run(R"(
+    update POPLATKY set VZNIK = date '2026-09-01' where ID = 51;
+    update STUDIUM set SFINANCE = '7', SDFINANCE = date '2026-09-20', SDSTUPR = date '2025-09-20' where SIDENT = 1;
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (1, 'S', 'M', 'N', '6', date '2025-09-20'))");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("student už není samoplátce"));
+  desk.Run("delete from HIST where HIDENT = 1 and HPODTYP = 'N'");
   desk.Run(
       "update STUDIUM set SDZAPIS = date '2026-09-20' where SIDENT = 1; delete from DORUCOVANI;"
       "update POPLATKY set ROK = '2027', ROZHODNUTI = null where ID = 51");
