@@ -99,18 +99,26 @@ static QStringList PartsOfStateExam(const QString& plan, int year) {
 
 QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts) {
   CatalogueReader catalogue;
-  const QStringList parts = PartsOfStateExam(LoadCheckedStudy(study).Plan, year);
   ExamLines exams = LoadExamRecordLines({ .Study = study, .Mode = '*' });
-  QStringList others;
-  for (const QString& part : parts) {
-    const SubjectGroup* group = catalogue.Group(part, year);
-    const ObligationQuery chosen{
-      .Code = part, .Year = year, .Study = study, .EnrolledCounts = enrolledCounts, .AnyYear = true
-    };
-    if (!group || !group->LeavesChoice() || !IsObligationMet(chosen, exams)) continue;
-    for (const GroupMember& member : group->Members) {
-      if (!parts.contains(member.Code)) others << member.Code;
+  QStringList needed, others, onTheWay;
+  const std::function<void(const QString&, bool)> sort = [&](const QString& part, bool isNeeded) {
+    const SubjectGroup* group = onTheWay.contains(part) ? nullptr : catalogue.Group(part, year);
+    if (!group) {
+      (isNeeded ? needed : others) << part;
+      return;
     }
-  }
+    const ObligationQuery chosen{ .Code = part,
+                                  .Year = year,
+                                  .Study = study,
+                                  .UseInterchangeable = true,
+                                  .EnrolledCounts = enrolledCounts,
+                                  .AnyYear = true };
+    const bool isOpen = isNeeded && !(group->LeavesChoice() && IsObligationMet(chosen, exams));
+    onTheWay << part;
+    for (const GroupMember& member : group->Members) sort(member.Code, isOpen);
+    onTheWay.removeLast();
+  };
+  for (const QString& part : PartsOfStateExam(LoadCheckedStudy(study).Plan, year)) sort(part, true);
+  others.removeIf([&](const QString& code) { return needed.contains(code); });
   return others;
 }

@@ -185,6 +185,12 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
   } cases[] = {
     { "another part is open", both, false },
     { "it was left out by choice", both + choice, true },
+    { "it belongs to another group of the choice",
+      both + SmallGroup("G", -1, "H I") + SmallGroup("H", -1, "A") + SmallGroup("I", -1, "B") +
+          RowOf("POVINNSZ", { { "POVINN", "G" }, { "PLANKOD", "PLAN" } }),
+      true },
+    { "he has passed what replaces the chosen one",
+      Passed("D", day, part) + Passed("C", day, defence) + choice + Rule("A Z D"), true },
     { "and his longest time is over since",
       both + choice + "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", true },
     { "none was chosen", Passed("C", day, defence) + choice, false },
