@@ -24,16 +24,17 @@ QStringList SubPlanCodes(const QString& plan) {
   return codes;
 }
 
+// Also of its sub-plans.
 static QStringList GroupsOfBlock(const QString& plan, QChar block) {
+  const QString sql = R"(
+    select s.ID
+      from MV_PLAN2PLANY l join MV_SKUPINA s on s.MV_PLAN_ID = l.MV_PLAN_ID
+     where l.PLANY_KOD = :PLAN and decode(s.TYP, 'P', 'A', 'PV', 'B', 'C') = :BLOCK
+     order by s.ID)";
   return CatalogueReader().Once({ "groups of the block", plan, block }, [&] {
     QStringList groups;
-    for (Dataset& row : Rows(R"(
-           select s.ID
-             from MV_PLAN2PLANY l join MV_SKUPINA s on s.MV_PLAN_ID = l.MV_PLAN_ID
-            where l.PLANY_KOD = :PLAN and decode(s.TYP, 'P', 'A', 'PV', 'B', 'C') = :BLOCK
-            order by s.ID)",
-                             { { "PLAN", plan }, { "BLOCK", QString(block) } }))
-      groups << row["ID"].Text();
+    for (const QString& part : SubPlanCodes(plan))
+      for (Dataset& row : Rows(sql, { { "PLAN", part }, { "BLOCK", QString(block) } })) groups << row["ID"].Text();
     return groups;
   });
 }
@@ -71,11 +72,9 @@ QSet<QString> LoadSubjectsByKind(SubjectKind kind, int year) {
 SubjectClass LoadRequiredSubjects(const QString& plan, int year, int study) {
   const CatalogueReader catalogue;
   SubjectClass required;
-  for (const QString& part : SubPlanCodes(plan)) {
-    for (const char block : { 'A', 'B' })
-      LoadPlanBlockSubjects({ .Plan = part, .Year = year, .Block = block, .WithInterchangeable = true, .Study = study },
-                            required.OfPlan);
-  }
+  for (const char block : { 'A', 'B' })
+    LoadPlanBlockSubjects({ .Plan = plan, .Year = year, .Block = block, .WithInterchangeable = true, .Study = study },
+                          required.OfPlan);
   if (!required.IsEmpty()) required.OfCatalogue = LoadSubjectsByKind(SubjectKind::Either, year);
   return required;
 }

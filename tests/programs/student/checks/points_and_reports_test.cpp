@@ -85,6 +85,22 @@ static void RunInProgressWindow(Window window, const QString& button) {
   window.Click(button);
 }
 
+TEST_CASE("points: a course of another school counts with the group that it was put into, also in one of two fields") {
+  for (const QString plan : { "PLAN", "FIELD" }) {
+    Office office(R"(
+      insert into PLANY (KOD, PODPLAN) values ('FIELD', 'T'); insert into KONTROLY (ID, PLANKOD) values (901, 'FIELD');
+      insert into PLKONTR (LKOD, KID) values ('PLAN', 901); insert into MV_SKUPINA (ID, MV_PLAN_ID, TYP) values (7, 1, 'PV');
+      insert into XPOVINN (ID, SIDENT, FS, XPOVINN) values (1, 2, '7', 'D');
+      insert into MV_PLAN2PLANY (MV_PLAN_ID, PLANY_KOD) values (1, ')" +
+                  plan + "')");
+    office.Windows["FBody"] = [](Window points) {
+      CHECK(Texts(points, "EZiskCelkPV EZiskCelkVol") == "6|");
+      points.Click("BZmiz");
+    };
+    office.Main->TSplnil.Click();
+  }
+}
+
 TEST_CASE("points: the sums of a study, its two checks, their codes and the lock") {
   Office office({}, { "Ano" });
   office.Windows["FBody"] = [&](Window points) {
