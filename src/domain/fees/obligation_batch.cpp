@@ -113,15 +113,15 @@ bool IsParentOnDate(const TStudP& study, const QDate& day) {
   return !Rows(leave, { { "PERSON", study.oident.toInt() }, { "ON_DAY", day } }).Empty();
 }
 
-// Planned, mostly from the next academic year on: to interrupt, or to leave. Who is to graduate may yet fail. Some
-// faculties advance their students only weeks after the year has begun.
+// By the plans for him he interrupts on that day, or has left. Who is to graduate may yet fail. Some faculties carry
+// out a plan weeks after its day; an older one is forgotten.
 bool IsToStopBy(const TStudP& study, const QDate& day) {
   const char planned[] = R"(
     select SIDENT from (select SIDENT, SNSTAV STATE, SDNSTAV SINCE, SDONSTAV UNTIL from STUDIUM
                         union all
                         select BSIDENT, BSTAV, BSTAVOD, BSTAVDO from BUDSSTAV)
-     where SIDENT = :STUDY and STATE in ('P', 'Z') and SINCE between add_months(trunc(sysdate), -1) and :ON_DAY
-       and nvl(UNTIL, :ON_DAY) >= :ON_DAY)";
+     where SIDENT = :STUDY and STATE in ('P', 'Z') and :ON_DAY between SINCE and nvl(UNTIL, :ON_DAY)
+       and SINCE >= add_months(trunc(sysdate), -1))";
   return !Rows(planned, { { "STUDY", study.sid }, { "ON_DAY", day } }).Empty();
 }
 
@@ -176,16 +176,14 @@ QString Batch::Symbol(const TStudP& study, PaymentSymbol what) const {
 // Leaves in `platnostod` the start of a period that is due and not stored yet; false when there is none, or when the
 // student is a parent on that day or is to stop by then.
 bool Batch::FindNextPeriod(TStudP& study) const {
-  const auto pays = [&study] {
-    return !IsParentOnDate(study, study.platnostod) && !IsToStopBy(study, study.platnostod);
-  };
-  if (!JeZaznam(study, study.platnostod)) return pays();
-  const QDate paidUntil = Value("select max(PLATNOSTDO) from POPLATKY where " + LiveStudyFees(),
-                                { { "STUDY", study.sid } }, "chyba při dotazu na existující poplatky")
-                              .toDate();
-  if (paidUntil > horizon_) return false;
-  study.platnostod = paidUntil.addDays(1);
-  return pays();
+  if (JeZaznam(study, study.platnostod)) {
+    const QDate paidUntil = Value("select max(PLATNOSTDO) from POPLATKY where " + LiveStudyFees(),
+                                  { { "STUDY", study.sid } }, "chyba při dotazu na existující poplatky")
+                                .toDate();
+    if (paidUntil > horizon_) return false;
+    study.platnostod = paidUntil.addDays(1);
+  }
+  return !IsParentOnDate(study, study.platnostod) && !IsToStopBy(study, study.platnostod);
 }
 
 int Batch::DrawOrderNumber(const QString& faculty) {
