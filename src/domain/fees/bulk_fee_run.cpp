@@ -148,12 +148,12 @@ static void RequireParticipant(Dataset& application) {
     throw NoFee{ "studium v kurzu už skončilo. Poplatek NEBYL založen!" };
 }
 
-// He has left before the time that the fee is for, or interrupts when it begins or is charged, perhaps until he enrols
-// for the next year; or he is to stop before it, or has asked to; or his stay from abroad is over by then.
+// He has left before the time that the fee is for, or interrupts in it; or he is to stop before it, or has asked to; or
+// his stay from abroad is over by then.
 static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
   const QDate since = study["SDSTAV"].AsDay(), until = study["SDOSTAV"].AsDay();
   if (IsEnded(study["SSTAV"].Text()) && since <= fee.From) return "studium skončilo " + DateToText(since);
-  if (study["SSTAV"].Text() == "P" && since <= std::max(fee.From, fee.Origin) && (until.isNull() || until >= fee.From))
+  if (study["SSTAV"].Text() == "P" && since <= fee.Until && (until.isNull() || until >= fee.From))
     return "studium je přerušené" + (until.isNull() ? QString() : " do " + DateToText(until));
   if (IsOneOf(study["SNSTAV"].Text(), "APZ") && study["SDNSTAV"].AsDay() <= fee.From)
     return "studium má být od " + DateToText(study["SDNSTAV"].AsDay()) + " přerušené nebo ukončené";
