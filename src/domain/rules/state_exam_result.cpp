@@ -278,19 +278,19 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
 
 // Some programmes end without a thesis. A doctoral student's is often entered years after his state examination, and
 // nobody confirms his conditions.
+const QString kHasPassedStateExam = R"((
+  SSTAV not in ('A', 'Z') and (SSMIPOSLSZ = 'A' or SDRUH = 'D')
+  and exists (select 1 from ZKOUS
+               where ZIDENT = SIDENT and ZSPLCELK = 'S'
+                 and (ZTYP in ('D', 'I')
+                      or ZTYP = '1' and nvl(SDRUH, '-') <> 'D' and not exists (select 1 from DIPL where DIDENT = SIDENT)))
+  and not exists (select 1 from ZKOUS
+                   where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M') and nvl(ZSPLCELK, 'N') <> 'S')))";
+
 bool AwaitsGraduation(int study) {
-  const QString passed = R"(
-    select 1 from STUDIUM
-     where SIDENT = :STUDY and SSTAV not in ('A', 'Z') and (SSMIPOSLSZ = 'A' or SDRUH = 'D')
-       and exists (select 1 from ZKOUS
-                    where ZIDENT = SIDENT and ZSPLCELK = 'S'
-                      and (ZTYP in ('D', 'I')
-                           or ZTYP = '1' and nvl(SDRUH, '-') <> 'D'
-                              and not exists (select 1 from DIPL where DIDENT = SIDENT)))
-       and not exists (select 1 from ZKOUS
-                        where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')
-                          and nvl(ZSPLCELK, 'N') <> 'S'))";
-  return !Value(passed, { { "STUDY", study } }).isNull() && !LacksStateExamPart(study);
+  const QVariant passed =
+      Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kHasPassedStateExam, { { "STUDY", study } });
+  return !passed.isNull() && !LacksStateExamPart(study);
 }
 
 QDate AwaitsGraduationSince(int study) {

@@ -41,6 +41,8 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
 
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the user
 
-// He has passed all parts. The office enters the graduation some days later.
+// Of a running study (condition on STUDIUM): the last part that is enrolled is passed, and so are all others.
+extern const QString kHasPassedStateExam;
+// Nor is there another one that he has to enrol. The office enters the graduation some days later.
 bool AwaitsGraduation(int study);
 QDate AwaitsGraduationSince(int study);  // the day of the last one; null for any other study
