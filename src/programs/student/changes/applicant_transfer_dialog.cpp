@@ -447,11 +447,9 @@ bool TransferAdmittedApplicants(int year) {
 
 static void MUchaClick(TFStudent& f) {
   // Applications for the next admission come months before its year stands in the calendar. Until it admits somebody,
-  // those become students who are admitted late, as on appeal or in the second round. For rigorous procedures it admits
-  // from the first day.
+  // those become students who are admitted late, as on appeal or in the second round.
   const QVariant newest = Value(R"(
-    select nvl(max(case when USKR <= :YEAR and UVPR in ('10', '40', '50', '71', '79', '89') and UDRUH <> 'R' then USKR end),
-               max(USKR))
+    select nvl(max(case when USKR <= :YEAR and UVPR in ('10', '40', '50', '71', '79', '89') then USKR end), max(USKR))
       from PRIHLASKA where :FACULTY is null or UFAK = :FACULTY)",
                                 { { "FACULTY", IsMultiFaculty ? CurrentFaculty : QString() },
                                   { "YEAR", QString::number(GetFacultyParams().uchSkR) } });
