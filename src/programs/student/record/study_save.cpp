@@ -75,7 +75,7 @@ class StudySave {
   bool Leaves(QChar state) const { return oldState_ == state && newState_ != state; }
   bool HasThesis() const { return IsDegreeOrRigorous(kind_); }
   bool OfOtherField() const { return Before("SOBOR") != Now("SOBOR"); }
-  bool OfOtherForm() const { return Before("SFST") != Now("SFST"); }
+  bool MayNeedOtherPlan() const { return OfOtherField() || Before("SFST") != Now("SFST"); }
 
   TFStudent& f_;
   Dataset& study_;
@@ -150,7 +150,7 @@ void StudySave::FillDependentColumns() {
 
   if (isNew_) return;
   FollowTransferDay(study_);
-  if ((OfOtherField() || OfOtherForm()) && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
+  if (MayNeedOtherPlan() && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
     // A form without a plan of its own goes by that of the former one.
     const QString plan = PlanOfField(study_, OfOtherField() ? QString() : Now("SPLAN"));
     // Two merged studies whose double field has no plan of its own keep the plan of the first.
@@ -323,8 +323,7 @@ void StudySave::TellChange() {
     SendVisaMailOfCurrentStudy(StudyFacultyParams.pmEmailViza);
   if (takenBack_) messages_ << takenBack_->Report();
   if (Becomes('A')) MailGraduate(study_, notes_);
-  if (const QString plan = DescribePlanChange(Before("SPLAN"), Now("SPLAN"));
-      (OfOtherField() || OfOtherForm()) && !plan.isEmpty())
+  if (const QString plan = DescribePlanChange(Before("SPLAN"), Now("SPLAN")); MayNeedOtherPlan() && !plan.isEmpty())
     notes_ << plan;
   RecomputeStateExamConditions();
   if (notify_)
