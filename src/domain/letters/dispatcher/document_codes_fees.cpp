@@ -294,14 +294,11 @@ bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decisi
                        and r.SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(d.ID) || '-v%')))");
 }
 
-// A decision that a transfer took along has its letter with the former study.
 static QueryRows NewestDoctoralDecision(const QString& study) {
   return Rows(QString(R"(
     select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.OBDRZENO, z.SKR,
            case when z.TYP = 'E' or to_char(z.OBDRZENO, 'YYYYMM') < r.SKR || '10' then 'A' end as BEGINS_YEAR,
-           case when d.DATUMVYPRAVENI is not null
-                  or (d.DATUMODESLANI is not null or d.SIDENT <> r.SIDENT and r.OBDOBIOD <= to_char(s.SDSTUPR, 'YYYYMM'))
-                     and %1 then 'A' end as SENT,
+           case when d.DATUMVYPRAVENI is not null or d.DATUMODESLANI is not null and %1 then 'A' end as SENT,
            case when s.SFST <> 'D' and r.OBDOBIOD >= nvl(to_char(s.SDDRUHFST, 'YYYYMM'), r.OBDOBIOD) then 'A' end
              as PART_TIME,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK,

@@ -582,10 +582,8 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 1);  // the latecomer's
   CHECK(desk.Rows("select SIDENT from DORUCOVANI where DATUMODESLANI is null").join(' ') == "3");
   desk.Run("update DORUCOVANI set SIDENT = 5 where SIDENT = 3");  // the study from which he has passed into this one
-  for (const auto& [passed, made] : { std::pair("2026-10-01", 0), { "2026-09-30", 1 } }) {
-    desk.Run(QString("update STUDIUM set SDSTUPR = date '%1' where SIDENT = 3").arg(passed));
-    CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == made);
-  }
+  CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == 1);
+  CHECK(desk.Rows("select SIDENT from DORUCOVANI where DATUMODESLANI is null order by 1").join(' ') == "3 5");
   desk.Run("insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI, SKR) values (9, 1, 1, '2026')");
   CHECK(DoctoralDecisionOf("1").Code == "ROZS12Z");                // it changes the first one on the request
   desk.Run("update DP_ROZHODNUTI set SKR = '2027' where ID = 9");  // nobody asks anew each September
