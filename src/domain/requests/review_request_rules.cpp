@@ -26,6 +26,7 @@ static bool WasAnswered(Dataset& request, const char* results) {
   return IsOneOf(answer, results) || (answer != "N" && IsOneOf(request["VYSLEDEKF"].Text(), results));
 }
 
+bool IsDecided(Dataset& request) { return WasAnswered(request, "MNV"); }
 bool IsGrantedInFull(Dataset& request) { return WasAnswered(request, "V"); }
 bool IsGrantedInPart(Dataset& request) { return WasAnswered(request, "VM"); }
 

@@ -6,6 +6,7 @@ class Dataset;
 inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelled = "9", kRequestWaiting = "12";
 
 bool MayDeleteRequest(const QString& state);
+bool IsDecided(Dataset& request);
 bool IsGrantedInFull(Dataset& request);     // by the rectorate, if it has answered
 bool IsGrantedInPart(Dataset& request);     // at least
 QString VerdictOn(const QString& request);  // what its answer says: A, N or M in part, as a value on a row of SPREZKUMY

@@ -204,8 +204,8 @@ void QualifiesAsNurse(const Letter& letter) {
 
 void StudentsRequestIsDecided(const Letter& letter) {
   if (!WorksOnStudies()) return;
-  QueryRows request = Rows("select VYSLEDEKF, STAV from SPREZKUMY where ID = :ID", { { "ID", letter.RequestId } });
-  Refuse(request["VYSLEDEKF"].Text() == "X", "žádost není rozhodnutá");
+  QueryRows request = Rows("select * from SPREZKUMY where ID = :ID", { { "ID", letter.RequestId } });
+  Refuse(request["VYSLEDEKF"].Text() == "X" && !IsDecided(request), "žádost není rozhodnutá");
   Refuse(request["STAV"].Text() == kRequestCancelled, "žádost je zrušená");
 }
 

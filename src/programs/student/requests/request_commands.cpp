@@ -73,8 +73,7 @@ static bool WasDecisionDispatched(Dataset& request) {
 static bool MayPrintDecision(Dataset& request, const QString& stem) {
   const QString type = request["TYP"].Text();
   const QString state = request["STAV"].Text();
-  const QChar result = request["VYSLEDEKF"].AsLetter();
-  const bool decided = stem == "R" ? result != 'X' && state != "13" : IsOneOf(result, "MNV");
+  const bool decided = stem == "R" ? request["VYSLEDEKF"].AsLetter() != 'X' && state != "13" : IsDecided(request);
   if (!decided || state == kRequestNew || state == kRequestCancelled || type == "E" || stem == "EZ") return false;
   if (AtInstallation(Settings().InstallationC) && (type == "C" || type == "N") && state != "2") return false;
   return !WasDecisionDispatched(request);

@@ -57,6 +57,9 @@ TEST_CASE("requests: the print and the further action follow the type, the state
     { Request(60, 901, "E", "2", "V"), "off", "" },
     { Request(60, 901, "I", "2", "V"), "Tisk rozhodnutí", "off" },
     { Request(60, 901, "E1", "2", "M"), "Tisk rozhodnutí", "" },  // granted in part
+    { Request(60, 901, "F", "3") + ";update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N' where ID = 60", "Tisk rozhodnutí",
+      "" },
+    { Request(60, 901, "F", "3"), "off", "" },
     { Request(60, 901, "SP", "1"), "off", "Změnit stud. program" },
   };
   for (const auto& one : cases) {
