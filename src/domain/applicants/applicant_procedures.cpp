@@ -119,7 +119,8 @@ void InsertApplicantFee(Dataset& application, const ApplicantFee& fee) {
               .SP1SPLATNOSTR = due,
               .CASTKA = fee.Amount,
               .ACASTKA = fee.Amount,
-              .SP1CASTKA = fee.Amount });
+              .SP1CASTKA = fee.Amount,
+              .VARS = fee.VariableSymbol });
 }
 
 QDate LastDayToPayAdmission(int application) {

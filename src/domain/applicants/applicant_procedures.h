@@ -23,6 +23,7 @@ struct ApplicantFee {
   Money Amount = 0;
   QString Currency = {};
   QDate Since = {};  // it is due in fourteen days
+  QString VariableSymbol = {};
 };
 void InsertApplicantFee(Dataset& application, const ApplicantFee& fee);  // for a stored row of PRIHLASKA
 // The last day to pay for the admission, also when the deadline for applications was prolonged since, or no fee has

@@ -33,7 +33,7 @@
 static Field& PartOf(Dataset& application, int part) { return application["UZK" + QString::number(part)]; }
 
 static QueryRows PersonOf(Dataset& application) {
-  return Rows("select OPRIJMENI, OJMENO, OOBC from OSOBA where OIDENT = :ID",
+  return Rows("select OPRIJMENI, OJMENO, OOBC, OIDOS from OSOBA where OIDENT = :ID",
               { { "ID", application["UOIDENT"].Value() } });
 }
 
@@ -317,7 +317,8 @@ static void StoreDeposit(Dataset& application, int key, const PreparedPost& prep
   InsertApplicantFee(application, { .Type = kDeposit,
                                     .Amount = prepared.NewDeposit->Amount,
                                     .Currency = prepared.NewDeposit->Currency,
-                                    .Since = decided.isValid() ? decided : Clock().date() });
+                                    .Since = decided.isValid() ? decided : Clock().date(),
+                                    .VariableSymbol = PersonOf(application)["OIDOS"].Text() });
 }
 
 // ---- the post

@@ -266,7 +266,8 @@ TEST_CASE("post: points for school, the installation's reference number and the 
 TEST_CASE("post: an admitted applicant owes one deposit, which is cancelled with his admission") {
   TestHouse house(
       kOpenApplications + "delete from FISMEZI; delete from FISPRIJ;" +
-      "update PRIHLASKA set UOBOR = 'AVSEOB' where UIDENT = 801; delete from POPCENY where TYP = 'UDEPOZIT'");
+      "update PRIHLASKA set UOBOR = 'AVSEOB' where UIDENT = 801; delete from POPCENY where TYP = 'UDEPOZIT';" +
+      "update OSOBA set OIDOS = '10000801'");
   ApplicantWindow window({ "Ne", "Ano" });
   SettingsForTests().FacultyCodeE = "90010";
   const auto deposits = [&](const QString& result) {
@@ -275,6 +276,7 @@ TEST_CASE("post: an admitted applicant owes one deposit, which is cancelled with
   };
   CHECK(deposits("71") == "");  // the default amount is declined
   CHECK(deposits("71") == "60000|S");
+  CHECK(house.Value("select VARS from POPLATKY where TYP = 'UDEPOZIT'") == "10000801");
   house.Run(R"(
     insert into POPCENY (ID, FAK, SKROK, TYP, DRUH, FST, STUPR, OBOR, USTAV, JAZYK, CID, CENA, MENA)
       values (9900, '90010', (select USKR from PRIHLASKA where UIDENT = 801), 'UDEPOZIT', '-', '-', '-', 'AZUBNI18', '-', '-', '-', 70000, 'CZK'))");
