@@ -277,19 +277,25 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
 }
 
 // Some programmes end without a thesis. A doctoral student's is often entered years after his state examination, and
-// nobody confirms his conditions.
-const QString kHasPassedStateExam = R"((
-  SSTAV not in ('A', 'Z') and (SSMIPOSLSZ = 'A' or SDRUH = 'D')
-  and exists (select 1 from ZKOUS
-               where ZIDENT = SIDENT and ZSPLCELK = 'S'
-                 and (ZTYP in ('D', 'I')
-                      or ZTYP = '1' and nvl(SDRUH, '-') <> 'D' and not exists (select 1 from DIPL where DIDENT = SIDENT)))
-  and not exists (select 1 from ZKOUS
-                   where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M') and nvl(ZSPLCELK, 'N') <> 'S')))";
+// nobody confirms his conditions, nor those of anybody at some schools.
+QString HasPassedStateExam() {
+  const bool confirmed = Settings().StateExamConditionInstallations.Contains(InstallationCode);
+  return QString(R"((
+    SSTAV not in ('A', 'Z') and (%1)
+    and exists (select 1 from ZKOUS
+                 where ZIDENT = SIDENT and ZSPLCELK = 'S'
+                   and (ZTYP in ('D', 'I')
+                        or ZTYP = '1' and nvl(SDRUH, '-') <> 'D' and SSMIPOSLSZ = 'A'
+                           and not exists (select 1 from DIPL where DIDENT = SIDENT)))
+    and not exists (select 1 from ZKOUS
+                     where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')
+                       and nvl(ZSPLCELK, 'N') <> 'S')))")
+      .arg(confirmed ? "SSMIPOSLSZ = 'A' or SDRUH = 'D'" : "1 = 1");
+}
 
 bool AwaitsGraduation(int study) {
   const QVariant passed =
-      Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kHasPassedStateExam, { { "STUDY", study } });
+      Value("select 1 from STUDIUM where SIDENT = :STUDY and " + HasPassedStateExam(), { { "STUDY", study } });
   return !passed.isNull() && !LacksStateExamPart(study);
 }
 

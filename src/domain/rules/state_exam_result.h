@@ -42,7 +42,7 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the user
 
 // Of a running study (condition on STUDIUM): the last part that is enrolled is passed, and so are all others.
-extern const QString kHasPassedStateExam;
+QString HasPassedStateExam();
 // Nor is there another one that he has to enrol. The office enters the graduation some days later.
 bool AwaitsGraduation(int study);
 QDate AwaitsGraduationSince(int study);  // the day of the last one; null for any other study

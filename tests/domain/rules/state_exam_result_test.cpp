@@ -3,6 +3,7 @@
 #include "domain/rules/state_exam_result.h"
 
 #include <doctest/doctest.h>
+#include <QScopedValueRollback>
 
 #include "common/text/dates_and_holidays.h"
 #include "domain/checks/plan_rows.h"
@@ -207,4 +208,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     PlanHouse house(conditions + test.Rows);
     CHECK(AwaitsGraduation(2) == test.Awaits);
   }
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().StateExamConditionInstallations = {};  // a school where nobody keeps conditions
+  PlanHouse school(conditions + both + "delete from SZZKOUS; update STUDIUM set SSMIPOSLSZ = null");
+  CHECK(AwaitsGraduation(2));
 }
