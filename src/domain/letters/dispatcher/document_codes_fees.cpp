@@ -99,6 +99,28 @@ static bool RenewsOldDecisions(LetterRun& run) {
   return *run.RenewsOld;
 }
 
+// The decision says that the study continues. Where that is doubtful, or nobody owes the fee, it is made one by one.
+static QString WhyDecidedOneByOne(const Letter& letter, Dataset& fee) {
+  const QDate ended = IsEnded(letter.Person["STAV"]) ? DateOf(letter.Person["DSTAV"]) : QDate();
+  if (ended.isValid() && ended < DateOf(letter.Options.Date))
+    return "studium skončilo " + DateToText(ended) + ", dřív než se o poplatku rozhoduje";
+  const auto holds = [&](const QString& condition) {
+    return !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :ID and " + condition,
+                  { { "ID", letter.FeeId } })
+                .isNull();
+  };
+  if (holds(kStoppedBeforeFee))
+    return "studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené";
+  const QDate passed = AwaitsGraduationSince(letter.Ident.toInt());
+  if (passed.isValid() && passed <= fee["PLATNOSTOD"].AsDay())
+    return "státní zkoušku má splněnou od " + DateToText(passed) + ", zadejte absolvování";
+  if (holds(kMissedEnrolment)) return "student nemá datum zápisu na období poplatku";
+  // He may have got a scholarship since he was charged, or passed into a Czech programme.
+  const bool ceased = letter.Person["FINANCE"] != "6" &&
+                      GetStudyValueAtDate(letter.Ident.toInt(), StudyValue::Financing, fee["VZNIK"].AsDay()) == "6";
+  return ceased ? "student už není samoplátce" : QString();
+}
+
 static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
@@ -117,29 +139,10 @@ static void CheckFeeDecision(Letter& letter) {
     throw refusal("není možné vygenerovat - poplatek je ve stavu " + GetCodeName("POSTAV", fee["STAV"].Text()));
   if (!fee["ROZHODNUTI"].IsNull()) letter.Options.Date = DateToText(fee["ROZHODNUTI"].AsDay());
   letter.ReferenceNumber = fee["CISJED"].Text();
-  // The decision says that the study continues on its day. Whether it is issued all the same is decided one by one.
-  const QDate ended = IsEnded(letter.Person["STAV"]) ? DateOf(letter.Person["DSTAV"]) : QDate();
-  if (letter.Options.Bulk && ended.isValid() && ended < DateOf(letter.Options.Date))
-    throw refusal("není možné vygenerovat - studium skončilo " + DateToText(ended) +
-                  ", dřív než se o poplatku rozhoduje");
-  const auto holds = [&](const QString& condition) {
-    return letter.Options.Bulk &&
-           !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :ID and " + condition,
-                  { { "ID", letter.FeeId } })
-                .isNull();
-  };
-  if (holds(kStoppedBeforeFee))
-    throw refusal(
-        "není možné vygenerovat - studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené");
-  const QDate passed = letter.Options.Bulk ? AwaitsGraduationSince(letter.Ident.toInt()) : QDate();
-  if (passed.isValid() && passed <= fee["PLATNOSTOD"].AsDay())
-    throw refusal("není možné vygenerovat - státní zkoušku má splněnou od " + DateToText(passed) +
-                  ", zadejte absolvování");
-  if (holds(kMissedEnrolment)) throw refusal("není možné vygenerovat - student nemá datum zápisu na období poplatku");
-  // He may have got a scholarship since he was charged, or passed into a Czech programme.
-  if (letter.Options.Bulk && letter.Person["FINANCE"] != "6" &&
-      GetStudyValueAtDate(letter.Ident.toInt(), StudyValue::Financing, fee["VZNIK"].AsDay()) == "6")
-    throw refusal("není možné vygenerovat - student už není samoplátce");
+  if (letter.Options.Bulk) {
+    const QString why = WhyDecidedOneByOne(letter, fee);
+    if (!why.isEmpty()) throw refusal("není možné vygenerovat - " + why);
+  }
   if (letter.Run.Preview()) return;
   if (fee["SENT"].AsInt() > 0 || (letter.Options.Bulk && WasDecidedElsewhere(letter)))
     throw refusal("není možné znovu vygenerovat - již bylo odesláno");
