@@ -83,17 +83,24 @@ StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QStri
                                 [&] { return ReadTermSubjects(plan, term, year); });
 }
 
-// Subjects, and groups of them.
+// What the graduation asks for, and groups that the plan lists as parts. It may also list the subjects of a choice one
+// by one, each with conditions of its own.
 static QStringList PartsOfStateExam(const QString& plan, int year) {
+  CatalogueReader catalogue;
+  const QStringList plans = SubPlanCodes(plan);
   QStringList parts;
-  for (const QString& code : SubPlanCodes(plan)) {
-    for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } }))
-      parts << row["POVINN"].Text();
-    if (!CatalogueReader().Plan(code).Sibling) continue;
-    const DefinitionsQuery graduation{ .Plan = code, .Term = "ABS", .SiblingPlan = true, .Year = year };
-    for (const CheckDefinition& item : LoadCheckDefinitions(graduation).value_or(CheckDefinitions()))
+  for (const QString& code : plans) {
+    for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } })) {
+      if (catalogue.Group(row["POVINN"].Text(), year)) parts << row["POVINN"].Text();
+    }
+    const DefinitionsQuery graduation{
+      .Plan = code, .Term = "ABS", .SubPlansTaken = plans, .SiblingPlan = catalogue.Plan(code).Sibling, .Year = year
+    };
+    for (const CheckDefinition& item :
+         ExpandSubPlanDefinitions(graduation, LoadCheckDefinitions(graduation).value_or(CheckDefinitions())))
       parts << item.Code;
   }
+  parts.removeAll(QString());
   return parts;
 }
 
