@@ -229,6 +229,8 @@ void OneTransfer::GoOnAsNewStudy() {
   Move("WSTIP", "WIDENT", "návrhů stipendií");
   Move("DP_ROZHODNUTI", "SIDENT", "rozhodnutí o doktorském stipendiu");
   Move("DP_FINANCE", "SIDENT", "příjmů od institucí");
+  Move("ZDRAVOMEZ", "ZOSIDENT", "specifických potřeb");
+  Move("FDFORM", "SIDENT", "diagnostiky specifických potřeb");
   Change(
       "update SPREZKUMY set IDENT = :NEW_STUDY where IDENT = :OLD_STUDY"
       " and TYP in (select KOD from PRTYP where KMEN in ('E', 'EZ'))",

@@ -51,6 +51,8 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (61, 901, 'E', '13');
     delete from DP_FINANCE; insert into DP_FINANCE (ID, SIDENT) select 0, 901 from DUAL union all select 0, 1 from DUAL;
     delete from DP_ROZHODNUTI; insert into DP_ROZHODNUTI (ID, SIDENT) select 0, 901 from DUAL union all select 0, 1 from DUAL;
+    delete from ZDRAVOMEZ; insert into ZDRAVOMEZ (ZOID, ZOSIDENT) select 0, 901 from DUAL union all select 0, 1 from DUAL;
+    insert into FDFORM (SIDENT) select 901 from DUAL union all select 1 from DUAL;
     insert into STIP (SIDENT) values (901);
     update DIPL set DANOTACE = 'ROZDELENO'; delete from DIPL_ANOTACE;
     insert into DIPL_ANOTACE (DID, DATYP, DAJAZYK, DATEXT) select DID, 'ZAS', 'CZE', DTYP || ' dle pokynů' from DIPL)");
@@ -72,8 +74,9 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
   CHECK(owners("sign(PIDENT - 901)", "POPLATKY order by ID") == "1 0 0");
   CHECK(owners("sign(SIDENT - 901)", "STIP") + "|" + owners("sign(WIDENT - 901)", "WSTIP order by 1") == "1|-1 1");
   CHECK(owners("sign(IDENT - 901)", "SPREZKUMY where ID in (60, 61) order by ID") == "0 1");
-  for (const char* table : { "DP_FINANCE order by 1", "DP_ROZHODNUTI order by 1" })
+  for (const char* table : { "DP_FINANCE order by 1", "DP_ROZHODNUTI order by 1", "FDFORM order by 1" })
     CHECK(owners("sign(SIDENT - 901)", table) == "-1 1");
+  CHECK(owners("sign(ZOSIDENT - 901)", "ZDRAVOMEZ order by 1") == "-1 1");
   CHECK(owners("sign(DIDENT - 901), DTYP, DUZAVRENO, DOBOR", "DIPL order by DID") == "0|B|W|BINF 0|P||BINF 1|B||BHIS");
   CHECK(owners("sign(DIDENT - 901), DATYP, DATEXT", "DIPL_ANOTACE a join DIPL d on d.DID = a.DID order by 1, 3") ==
         "0|ZAS|B dle pokynů 0|ZAS|P dle pokynů 1|ZAS|B dle pokynů");
