@@ -245,11 +245,17 @@ static QString LostSinceConditions(int study) {
       .toString();
 }
 
-static bool LacksStateExamPart(int study) {
-  QueryRows open = Rows(R"(
-    select c.POVINN, s.SSKR from SZZKOUS c join STUDIUM s on s.SIDENT = c.SID
-     where c.SID = :STUDY and c.SPLNIL is null
-       and not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))",
+// A list may have enrolled him in all subjects of a choice: those that he has not chosen stay open until his
+// graduation.
+static bool LacksStateExamPart(int study, bool orEnrolled = false) {
+  const QString enrolled =
+      "union select ZIDENT, ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')";
+  QueryRows open = Rows(QString(R"(
+    select c.POVINN, s.SSKR
+      from (select SID, POVINN from SZZKOUS where SID = :STUDY and SPLNIL is null %1) c
+      join STUDIUM s on s.SIDENT = c.SID
+     where not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))")
+                            .arg(orEnrolled ? enrolled : QString()),
                         { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ");
   if (open.Empty()) return false;
   const QStringList notChosen = StateExamSubjectsNotChosen(study, open["SSKR"].AsInt(), false);
@@ -286,17 +292,14 @@ QString HasPassedStateExam() {
                  where ZIDENT = SIDENT and ZSPLCELK = 'S'
                    and (ZTYP in ('D', 'I')
                         or ZTYP = '1' and nvl(SDRUH, '-') <> 'D' and SSMIPOSLSZ = 'A'
-                           and not exists (select 1 from DIPL where DIDENT = SIDENT)))
-    and not exists (select 1 from ZKOUS
-                     where ZIDENT = SIDENT and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')
-                       and nvl(ZSPLCELK, 'N') <> 'S')))")
+                           and not exists (select 1 from DIPL where DIDENT = SIDENT)))))")
       .arg(confirmed ? "SSMIPOSLSZ = 'A' or SDRUH = 'D'" : "1 = 1");
 }
 
 bool AwaitsGraduation(int study) {
   const QVariant passed =
       Value("select 1 from STUDIUM where SIDENT = :STUDY and " + HasPassedStateExam(), { { "STUDY", study } });
-  return !passed.isNull() && !LacksStateExamPart(study);
+  return !passed.isNull() && !LacksStateExamPart(study, true);
 }
 
 QDate AwaitsGraduationSince(int study) {

@@ -41,8 +41,8 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
 
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the user
 
-// Of a running study (condition on STUDIUM): the last part that is enrolled is passed, and so are all others.
+// Of a running study (condition on STUDIUM): he has defended, or passed a part of an examination without a thesis.
 QString HasPassedStateExam();
-// Nor is there another one that he has to enrol. The office enters the graduation some days later.
+// Nor is there another part that he has to pass. The office enters the graduation some days later.
 bool AwaitsGraduation(int study);
 QDate AwaitsGraduationSince(int study);  // the day of the last one; null for any other study

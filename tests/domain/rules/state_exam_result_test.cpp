@@ -186,6 +186,7 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
   } cases[] = {
     { "another part is open", both, false },
     { "it was left out by choice", both + choice, true },
+    { "he was enrolled in it all the same", both + choice + Failed("B", part), true },
     { "only the check of the graduation knows of the choice",
       both + SmallGroup("G", -1, "A B") + PlanItem("N", "ABS", { { "POVINN", "G" } }), true },
     { "it belongs to another group of the choice",
