@@ -128,6 +128,13 @@ static QString DoubtOfStudy(Dataset& fee) {
          (neverEnrolled ? ", na které se student nezapsal" : "");
 }
 
+static QString DoubtOfFinancing(Dataset& fee) {
+  const QVariant changed = Value(
+      "select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and " + kNoLongerSelfPayer,
+      { { "FEE", fee["ID"].Value() } });
+  return changed.isNull() ? QString() : "Student už není samoplátce";
+}
+
 // The colour that tells it waits for the next check of reminders, and a round of calls takes days. A former call was
 // for an earlier instalment, or for the day before a deferral.
 static QString DoubtOfFormerCall(Dataset& fee) {
@@ -168,7 +175,8 @@ void IssueFeeCall(const QString& code, Dataset& fee) {
                          DoubtOfFormerCall(fee),
                          DoubtOfDecision(fee, decision),
                          DoubtOfReview(fee),
-                         DoubtOfStudy(fee) };
+                         DoubtOfStudy(fee),
+                         DoubtOfFinancing(fee) };
   doubts.removeAll(QString());
   if (!doubts.isEmpty() && !AskYesNo(doubts.join(".\r\n") + ".\r\nPřejete si k zaplacení přesto vyzvat", true)) return;
   QueryRows payer = Rows("select * from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });

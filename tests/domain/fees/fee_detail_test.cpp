@@ -416,6 +416,12 @@ TEST_CASE(
   QueryRows delivered = LockedFee(19);
   IssueFeeCall("VYZVP2", delivered);
   AtModal = cancel;
+  house.Run(R"(
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDT) values (1, 'S', 'N', 'N', '6', sysdate);
+    update STUDIUM set SFINANCE = '7')");
+  IssueFeeCall("VYZVP2", delivered);
+  CHECK(said.Take().starts_with("Student už není samoplátce."));
+  house.Run("update STUDIUM set SFINANCE = '6'");
   house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-28'");
   QueryRows neverBegun = LockedFee(11);
   IssueFeeCall("VYZVP1", neverBegun);

@@ -16,7 +16,6 @@
 #include "domain/letters/student/study_contract.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
-#include "domain/rules/study_values_at_date.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -115,24 +114,21 @@ static QString WhyDecidedOneByOne(const Letter& letter, Dataset& fee) {
   if (passed.isValid() && passed <= fee["PLATNOSTOD"].AsDay())
     return "státní zkoušku má splněnou od " + DateToText(passed) + ", zadejte absolvování";
   if (holds(kMissedEnrolment)) return "student nemá datum zápisu na období poplatku";
-  // He may have got a scholarship since he was charged, or passed into a Czech programme.
-  const bool ceased = letter.Person["FINANCE"] != "6" &&
-                      GetStudyValueAtDate(letter.Ident.toInt(), StudyValue::Financing, fee["VZNIK"].AsDay()) == "6";
-  return ceased ? "student už není samoplátce" : QString();
+  return holds(kNoLongerSelfPayer) ? "student už není samoplátce" : QString();  // a scholar, or in a Czech programme
 }
 
 static void CheckFeeDecision(Letter& letter) {
   letter.FeeId = letter.Run.List["ID"].Text();
   const auto refusal = [&](const QString& why) { return LetterRefused{ why + ". ID poplatku = " + letter.FeeId }; };
   QueryRows fee = Rows(R"(
-    select p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD, p.VZNIK,
+    select p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD,
            count(d.DATUMODESLANI) as SENT,
            max(case when d.DATUMODESLANI is null then sysdate - d.KDY end) as AGE
       from POPLATKY p
       left join DORUCOVANI d on (d.POPLATEKID = p.ID or d.SIDENT = p.PIDENT and d.CJ = p.CISJED) and d.TYPSOUBORU = 'ROZP'
                             and nvl(d.STAV, '-') <> 'S' and nvl(d.STORNO, 'N') <> 'A'
      where p.ID = :ID
-     group by p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD, p.VZNIK)",
+     group by p.TYP, p.STAV, p.ROK, p.ROKPOPCENY, p.CASTKA, p.ACASTKA, p.MENA, p.ROZHODNUTI, p.CISJED, p.PLATNOSTOD)",
                        { { "ID", letter.FeeId } });
   if (fee["TYP"].Text() != "XSAMO") throw refusal("není možné vygenerovat - nesprávný typ poplatku");
   if (IsOneOf(fee["STAV"].Text(), "FNXOV"))

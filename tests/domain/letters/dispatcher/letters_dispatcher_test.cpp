@@ -806,6 +806,10 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (1, 'S', 'M', 'N', '6', date '2025-09-20'))");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("student už není samoplátce"));
+  desk.Run(
+      "update STUDIUM set SDFINANCE = date '2026-09-01'; update HIST set HDT = date '2026-10-08' where HPODTYP = 'N'");
+  CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // entered since, with an earlier day
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("student už není samoplátce"));
   desk.Run("delete from HIST where HIDENT = 1 and HPODTYP = 'N'");
   desk.Run(
       "update STUDIUM set SDZAPIS = date '2026-09-20' where SIDENT = 1; delete from DORUCOVANI;"
