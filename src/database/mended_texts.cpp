@@ -120,6 +120,7 @@ static constexpr FormerText kFormer[] = {
   { "UODVDUVODY", R"("KOD" = '1')", 0, "TEXT", "98ef876c" },
   { "UODVDUVODY", R"("KOD" = '2')", 0, "TEXT", "f94b8c9e" },
   { "UODVDUVODY", R"("KOD" = '2')", 0, "TEXT", "c9cc859c" },
+  { "PRTYP", R"("KOD" = 'IP')", 0, "KMEN", "bf550517" },
   { "FF", "BCISLO", 115, "SQL", "94ebb259" },
   { "FF", "BCISLO", 104, "SQL", "a5ee6964" },
   { "FF", "BCISLO", 115, "SQL", "85571a5a" },

@@ -13,7 +13,8 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (3, 901, 'F', '1');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, OBDRZENO, VYSLEDEKR, ODUVODNENI)
     values (4, 901, 'F', '8', 'F/4', sysdate, 'N', 'Nesplnila plán.');
-    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (5, 901, 'IP', '2', 'V');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (5, 901, 'K', '2', 'V');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (7, 901, 'IP', '2', 'V');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (6, 901, 'E1', '2', 'F/6', 'V'))");
   const OwnSettings settings;
   WebApplicationStandIn web(house.File());
@@ -33,6 +34,7 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   for (const auto& [request, said] :
        { std::pair("1", "PDF bylo úspěšně uloženo."),
          { "6", "PDF bylo úspěšně uloženo." },
+         { "7", "PDF bylo úspěšně uloženo." },
          { "2", "Nepodařilo se nalézt tiskovou sestavu" },
          { "3", R"(Žádost o přezkum není ve stavu "schváleno fakultou" nebo "rozhodnutí rektorátu".)" },
          { "5", "Nepodařilo se nalézt tiskovou sestavu" },  // nobody has asked for a review
@@ -43,6 +45,6 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   }
   LetterPrinter().SetFile({});
   CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') ==
-        "901|INFOS||| 901|ROZPOP|1|F/1-1|A 901|ROZS|6|F/6-1|A");
+        "901|INFOS||| 901|ROZPOP|1|F/1-1|A 901|ROZS|6|F/6-1|A 901|ROZPUP|7||A");
   CHECK(TextOfPdf(LoadFile(printed.Path)).contains("Nesplnila plán ani po výzvě."));
 }
