@@ -40,16 +40,13 @@ bool ZapisZkouskySZ(const StateExamEnrolment& enrolment) {
       from SZZKOUS s join POVINN p on p.POVINN = s.POVINN and :SKR between p.VPLATIOD and p.VPLATIDO
      where s.SID = :STUDY and s.SPLNIL is null
        and not exists (select 1 from ZKOUS where ZIDENT = s.SID and ZPOVINN = s.POVINN)
-       and (:SUBJECT is null or (s.POVINN = :SUBJECT and p.PSKUPINA is null))
      order by p.POVINN)";
-  const QVariantMap values{ { "STUDY", FStudent->CurrentKey().toInt() },
-                            { "SKR", QString::number(ExamCheckSettings.ROK) },
-                            { "SUBJECT", enrolment.Subject } };
+  const int study = FStudent->CurrentKey().toInt();
+  const QVariantMap values{ { "STUDY", study }, { "SKR", QString::number(ExamCheckSettings.ROK) } };
   QStringList lines, subjects;
   QueryRows open = Rows(sql, values, "Chyba dotazu na terminy SZ: ");
   for (Dataset& subject : open) subjects << subject["POVINN"].Text();
-  for (const QString& other : StateExamSubjectsNotChosen(FStudent->CurrentKey().toInt(), ExamCheckSettings.ROK, true))
-    subjects.removeAll(other);
+  for (const QString& other : StateExamSubjectsNotChosen(study, ExamCheckSettings.ROK, true)) subjects.removeAll(other);
   for (const QString& deleted : enrolment.LeftOut ? enrolment.LeftOut(subjects) : QStringList())
     subjects.removeAll(deleted);
   for (Dataset& subject : open) {

@@ -3,8 +3,7 @@
 #pragma once
 
 struct StateExamEnrolment {
-  QString Subject = {};  // empty = all that are neither passed nor enrolled
-  int Semester = 0;      // 1 or 2 for all; 0 = as the subject begins, and the user is asked where it may begin in both
+  int Semester = 0;  // 1 or 2 for all; 0 = as the subject begins, and the user is asked where it may begin in both
   QStringList *Written = nullptr, *Errors = nullptr;
   std::function<QStringList(const QStringList& subjects)> LeftOut = {};
 };
