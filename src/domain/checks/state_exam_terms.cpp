@@ -105,7 +105,8 @@ static QStringList PartsOfStateExam(const QString& plan, int year) {
 }
 
 QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts) {
-  CatalogueReader catalogue;
+  QStringList faults;  // of the plan; its checks show them
+  CatalogueReader catalogue(&faults);
   ExamLines exams = LoadExamRecordLines({ .Study = study, .Mode = '*' });
   QStringList needed, others, onTheWay;
   const std::function<void(const QString&, bool)> sort = [&](const QString& part, bool isNeeded) {

@@ -188,7 +188,7 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "it was left out by choice", both + choice, true },
     { "he was enrolled in it all the same", both + choice + Failed("B", part), true },
     { "only the check of the graduation knows of the choice",
-      both + SmallGroup("G", -1, "A B") + PlanItem("N", "ABS", { { "POVINN", "G" } }), true },
+      both + SmallGroup("G", -1, "A B ENDED") + PlanItem("N", "ABS", { { "POVINN", "G" } }), true },
     { "it belongs to another group of the choice",
       both + SmallGroup("G", -1, "H I") + SmallGroup("H", -1, "A") + SmallGroup("I", -1, "B") +
           RowOf("POVINNSZ", { { "POVINN", "G" }, { "PLANKOD", "PLAN" } }),
@@ -210,6 +210,7 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     CAPTURE(test.What);
     PlanHouse house(conditions + test.Rows);
     CHECK(AwaitsGraduation(2) == test.Awaits);
+    CHECK(house.Said.Take() == "");  // a list would stop at everybody
   }
   const QScopedValueRollback settings(SettingsForTests());
   SettingsForTests().StateExamConditionInstallations = {};  // a school where nobody keeps conditions
