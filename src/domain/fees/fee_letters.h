@@ -26,13 +26,11 @@ inline const QString kMissedEnrolment =
     "(r.SSTAV in ('D', 'O', 'R', 'S') and r.SROKP < p.ROK and " + kNotEnrolledForFee + R"(
   and (select avg(decode(o.SSKR, p.ROK, nvl2(o.SDZAPIS, 1, 0), 0)) from STUDIUM o
         where o.SFAK = r.SFAK and o.SDRUH = r.SDRUH and o.SSTAV in ('D', 'O', 'R', 'S') and o.SROKP < p.ROK) > 0.5))";
-// A condition: the study r was a self-payer's when its fee p was made, and is not in its period. A scholarship may be
-// entered with a day before the fee, and a correction has none.
+// A condition: the study r was a self-payer's, and is not in the period of its fee p. A correction has no day.
 inline const QString kNoLongerSelfPayer = R"((
   p.TYP = 'XSAMO' and r.SFINANCE <> '6' and nvl(r.SDFINANCE, p.PLATNOSTDO) <= p.PLATNOSTDO
   and exists (select 1 from PLATNA_HISTORIE h
-               where h.HIDENT = r.SIDENT and h.HTAB = 'S' and h.HTYP in ('M', 'N') and h.HPODTYP = 'N' and h.HINFO = '6'
-                 and (h.HDT >= nvl(p.ZALOZENA, p.VZNIK) or r.SDFINANCE > p.VZNIK))))";
+               where h.HIDENT = r.SIDENT and h.HTAB = 'S' and h.HTYP in ('M', 'N') and h.HPODTYP = 'N' and h.HINFO = '6')))";
 // A condition: the study r had been interrupted for all of the period of its fee p, and goes on since.
 inline const QString kInterruptedBeforeReturn = R"((
   r.SSTAV not in ('A', 'P', 'Z') and r.SDSTAV > p.PLATNOSTDO
