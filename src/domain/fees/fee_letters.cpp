@@ -74,27 +74,11 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
 
 // ---- what speaks against a call to pay: a sentence without its full stop, or nothing
 
-// Whoever was charged after the round of decisions, or left out of it, is easily forgotten. An office may decide on
-// paper about everybody.
-static bool LacksDecision(Dataset& fee) {
-  return !Value(R"(
-            select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT
-             where p.ID = :FEE and p.TYP = 'XSAMO'
-               and coalesce(p.ROZHODNUTI, p.SP1ROZHODES, p.SP1ROZHDORU, p.DNABYTIPRAVNIMOCI) is null
-               and not exists (select 1 from DORUCOVANI d
-                                where d.SIDENT = p.PIDENT and d.TYPSOUBORU = 'ROZP' and d.POPLATEKID is null
-                                  and d.KDY >= p.ZALOZENA)
-               and exists (select 1 from POPLATKY o join STUDIUM s on s.SIDENT = o.PIDENT
-                            where o.TYP = p.TYP and o.ROK = p.ROK and o.ROZHODNUTI is not null and s.SFAK = r.SFAK))",
-                { { "FEE", fee["ID"].Value() } })
-              .isNull();
-}
-
 // The call says that the fee was assessed by a decision, which may still wait for its dispatch, have come back or been
 // cancelled, and when it was due. A paper one leaves without a record there, but its days may have been entered at the
 // fee.
 static QString DoubtOfDecision(Dataset& fee, Dataset& decision) {
-  if (decision.Empty()) return LacksDecision(fee) ? "O tomto poplatku není žádné rozhodnutí" : QString();
+  if (decision.Empty()) return {};
   const bool valid = decision["PLATNE"].AsFlag();
   const bool left = !decision["DATUMODESLANI"].IsNull() || !fee["SP1ROZHODES"].IsNull() ||
                     !fee["SP1ROZHDORU"].IsNull() || !fee["DNABYTIPRAVNIMOCI"].IsNull();

@@ -421,13 +421,7 @@ TEST_CASE(
     update STUDIUM set SFINANCE = '7')");
   IssueFeeCall("VYZVP2", delivered);
   CHECK(said.Take().starts_with("Student už není samoplátce."));
-  house.Run(R"(
-    update STUDIUM set SFINANCE = '6'; delete from DORUCOVANI where POPLATEKID = 19;
-    update POPLATKY set ROK = '2026'; update POPLATKY set ROZHODNUTI = sysdate where ID = 18)");
-  QueryRows forgotten = LockedFee(19);
-  IssueFeeCall("VYZVP1", forgotten);
-  CHECK(said.Take().starts_with("O tomto poplatku není žádné rozhodnutí."));
-  house.Run("update POPLATKY set ROZHODNUTI = null");
+  house.Run("update STUDIUM set SFINANCE = '6'");
   house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-28'");
   QueryRows neverBegun = LockedFee(11);
   IssueFeeCall("VYZVP1", neverBegun);
