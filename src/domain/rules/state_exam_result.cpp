@@ -282,23 +282,19 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study) {
   return AskYesNo("Potvrzení podmínek SZ není řádně vyplněno, přesto má být studium absolvováno");
 }
 
-// Some programmes end without a thesis. A doctoral student's is often entered years after his state examination, and
-// nobody confirms his conditions, nor those of anybody at some schools.
-QString HasPassedStateExam() {
-  const bool confirmed = Settings().StateExamConditionInstallations.Contains(InstallationCode);
-  return QString(R"((
-    SSTAV not in ('A', 'Z') and (%1)
-    and exists (select 1 from ZKOUS
-                 where ZIDENT = SIDENT and ZSPLCELK = 'S'
-                   and (ZTYP in ('D', 'I')
-                        or ZTYP = '1' and nvl(SDRUH, '-') <> 'D' and SSMIPOSLSZ = 'A'
-                           and not exists (select 1 from DIPL where DIDENT = SIDENT)))))")
-      .arg(confirmed ? "SSMIPOSLSZ = 'A' or SDRUH = 'D'" : "1 = 1");
-}
+// Some programmes end without a thesis. A doctoral student's is often entered years after his state examination. Not
+// every office confirms the conditions; "N" says that they are not met.
+const QString kHasPassedStateExam = R"((
+  SSTAV not in ('A', 'Z') and (nvl(SSMIPOSLSZ, 'A') = 'A' or SDRUH = 'D')
+  and exists (select 1 from ZKOUS
+               where ZIDENT = SIDENT and ZSPLCELK = 'S'
+                 and (ZTYP in ('D', 'I')
+                      or ZTYP = '1' and nvl(SDRUH, '-') <> 'D' and SSMIPOSLSZ = 'A'
+                         and not exists (select 1 from DIPL where DIDENT = SIDENT)))))";
 
 bool AwaitsGraduation(int study) {
   const QVariant passed =
-      Value("select 1 from STUDIUM where SIDENT = :STUDY and " + HasPassedStateExam(), { { "STUDY", study } });
+      Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kHasPassedStateExam, { { "STUDY", study } });
   return !passed.isNull() && !LacksStateExamPart(study, true);
 }
 

@@ -42,7 +42,7 @@ bool UpdateStateExamFulfilment(const StateExamFulfilmentQuery& query, QString& e
 bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the user
 
 // Of a running study (condition on STUDIUM): he has defended, or passed a part of an examination without a thesis.
-QString HasPassedStateExam();
+extern const QString kHasPassedStateExam;
 // Nor is there another part that he has to pass. The office enters the graduation some days later.
 bool AwaitsGraduation(int study);
 QDate AwaitsGraduationSince(int study);  // the day of the last one; null for any other study

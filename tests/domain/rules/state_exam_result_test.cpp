@@ -3,7 +3,6 @@
 #include "domain/rules/state_exam_result.h"
 
 #include <doctest/doctest.h>
-#include <QScopedValueRollback>
 
 #include "common/text/dates_and_holidays.h"
 #include "domain/checks/plan_rows.h"
@@ -204,6 +203,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
       false },
     { "he has defended, and nobody has confirmed his conditions",
       both + "delete from SZZKOUS; update STUDIUM set SDRUH = 'D', SSMIPOSLSZ = null", true },
+    { "his conditions are not met", both + choice + "update STUDIUM set SSMIPOSLSZ = 'N'", false },
+    { "nobody keeps conditions", both + "delete from SZZKOUS; update STUDIUM set SSMIPOSLSZ = null", true },
     { "the last part was failed", Passed("A", day, part) + Failed("C", defence) + choice, false },
   };
   for (const auto& test : cases) {
@@ -212,8 +213,4 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     CHECK(AwaitsGraduation(2) == test.Awaits);
     CHECK(house.Said.Take() == "");  // a list would stop at everybody
   }
-  const QScopedValueRollback settings(SettingsForTests());
-  SettingsForTests().StateExamConditionInstallations = {};  // a school where nobody keeps conditions
-  PlanHouse school(conditions + both + "delete from SZZKOUS; update STUDIUM set SSMIPOSLSZ = null");
-  CHECK(AwaitsGraduation(2));
 }

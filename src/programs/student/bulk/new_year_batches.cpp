@@ -277,7 +277,7 @@ static QStringList NameGraduates(int year) {
   ReadListed(
       "select SIDENT, OPRIJMENI || ' ' || OJMENO NAME from STUDIUM join OSOBA on OIDENT = SOIDENT"
       " where SIDENT in (%1) and SSKR = '" +
-          QString::number(year) + "' and " + HasPassedStateExam(),
+          QString::number(year) + "' and " + kHasPassedStateExam,
       [&](Dataset& study) {
         if (AwaitsGraduation(study["SIDENT"].AsInt()))
           names << study["NAME"].Text() + " (ID studia " + study["SIDENT"].Text() + ")";
