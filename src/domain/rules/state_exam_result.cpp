@@ -247,15 +247,14 @@ static QString LostSinceConditions(int study) {
 
 // A list may have enrolled him in all subjects of a choice: those that he has not chosen stay open until his
 // graduation.
-static bool LacksStateExamPart(int study, bool orEnrolled = false) {
-  const QString enrolled =
-      "union select ZIDENT, ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')";
-  QueryRows open = Rows(QString(R"(
+static bool LacksStateExamPart(int study) {
+  QueryRows open = Rows(R"(
     select c.POVINN, s.SSKR
-      from (select SID, POVINN from SZZKOUS where SID = :STUDY and SPLNIL is null %1) c
+      from (select SID, POVINN from SZZKOUS where SID = :STUDY and SPLNIL is null
+            union
+            select ZIDENT, ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')) c
       join STUDIUM s on s.SIDENT = c.SID
-     where not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))")
-                            .arg(orEnrolled ? enrolled : QString()),
+     where not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))",
                         { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ");
   if (open.Empty()) return false;
   const QStringList notChosen = StateExamSubjectsNotChosen(study, open["SSKR"].AsInt(), false);
@@ -295,7 +294,7 @@ const QString kHasPassedStateExam = R"((
 bool AwaitsGraduation(int study) {
   const QVariant passed =
       Value("select 1 from STUDIUM where SIDENT = :STUDY and " + kHasPassedStateExam, { { "STUDY", study } });
-  return !passed.isNull() && !LacksStateExamPart(study, true);
+  return !passed.isNull() && !LacksStateExamPart(study);
 }
 
 QDate AwaitsGraduationSince(int study) {
