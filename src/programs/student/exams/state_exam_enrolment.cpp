@@ -46,7 +46,10 @@ bool ZapisZkouskySZ(const StateExamEnrolment& enrolment) {
   QStringList lines, subjects;
   QueryRows open = Rows(sql, values, "Chyba dotazu na terminy SZ: ");
   for (Dataset& subject : open) subjects << subject["POVINN"].Text();
-  for (const QString& other : StateExamSubjectsNotChosen(study, ExamCheckSettings.ROK, true)) subjects.removeAll(other);
+  if (!subjects.isEmpty()) {
+    for (const QString& other : StateExamSubjectsNotChosen(study, ExamCheckSettings.ROK, true))
+      subjects.removeAll(other);
+  }
   for (const QString& deleted : enrolment.LeftOut ? enrolment.LeftOut(subjects) : QStringList())
     subjects.removeAll(deleted);
   for (Dataset& subject : open) {
