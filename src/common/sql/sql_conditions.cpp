@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "common/text/text_character_filter.h"
 #include "common/text/text_functions.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -165,7 +166,7 @@ static QString WithoutAccents(const QString& column) {
 }
 
 QString NormalizeSearchText(const QString& text, bool keep) {
-  return keep ? text.trimmed() : RemoveDiacritics(text.trimmed().toUpper());
+  return keep ? text.trimmed() : ToAscii(text.trimmed().toUpper());
 }
 
 void AddSearchCondition(Where& where, const SearchCondition& search) {

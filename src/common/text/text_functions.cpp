@@ -135,7 +135,7 @@ QString SetFirstLetterCase(const QString& text, bool lower) {
 QString RemoveDiacritics(const QString& text) {
   QString result = text;
   for (QChar& c : result) {
-    if (c.unicode() > 127 && c.decompositionTag() == QChar::Canonical) c = c.decomposition().at(0);
+    while (c.unicode() > 127 && c.decompositionTag() == QChar::Canonical) c = c.decomposition().at(0);
   }
   return result;
 }

@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "common/sql/statements.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -67,6 +68,8 @@ TEST_CASE("conditions: a search joined to others, without regard to accents") {
   CHECK(find("rikladn", Match::Contains) == "Příkladná");
   CHECK(find("příkladná", Match::Equals) == "Příkladná");
   CHECK(find("příkladná", Match::Equals, true) == "");
+  Change("update OSOBA set OPRIJMENI = 'Wałęsa-Nguyễn' where OPRIJMENI = 'Příkladná'");
+  CHECK(find("Wałęsa-Nguyễn", Match::Equals) == "Wałęsa-Nguyễn");
   CHECK(find("' or 1 = 1 or 'a' = \"", Match::Contains) == "");
 }
 

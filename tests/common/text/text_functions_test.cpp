@@ -40,7 +40,7 @@ TEST_CASE("text functions: whole words") {
 }
 
 TEST_CASE("text functions: letters and numbers") {
-  CHECK(RemoveDiacritics("Žluťoučký kůň") == "Zlutoucky kun");
+  CHECK(RemoveDiacritics("Žluťoučký kůň, Nguyễn") == "Zlutoucky kun, Nguyen");
   CHECK(FirstLetterBefore("Cyril", QChar(u'Č')));
   CHECK_FALSE(FirstLetterBefore("Čeněk", QChar(u'Č')));
   CHECK_FALSE(FirstLetterBefore("Dana", QChar(u'Č')));
