@@ -109,7 +109,7 @@ QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts)
   CatalogueReader catalogue(&faults);
   ExamLines exams = LoadExamRecordLines({ .Study = study, .Mode = '*' });
   QStringList needed, others, onTheWay;
-  const std::function<void(const QString&, bool)> sort = [&](const QString& part, bool isNeeded) {
+  const std::function<void(const QString&, bool)> classify = [&](const QString& part, bool isNeeded) {
     const SubjectGroup* group = onTheWay.contains(part) ? nullptr : catalogue.Group(part, year);
     if (!group) {
       (isNeeded ? needed : others) << part;
@@ -123,10 +123,10 @@ QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts)
                                   .AnyYear = true };
     const bool isOpen = isNeeded && !(group->LeavesChoice() && IsObligationMet(chosen, exams));
     onTheWay << part;
-    for (const GroupMember& member : group->Members) sort(member.Code, isOpen);
+    for (const GroupMember& member : group->Members) classify(member.Code, isOpen);
     onTheWay.removeLast();
   };
-  for (const QString& part : PartsOfStateExam(LoadCheckedStudy(study).Plan, year)) sort(part, true);
+  for (const QString& part : PartsOfStateExam(LoadCheckedStudy(study).Plan, year)) classify(part, true);
   others.removeIf([&](const QString& code) { return needed.contains(code); });
   return others;
 }
