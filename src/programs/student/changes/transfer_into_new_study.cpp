@@ -7,6 +7,7 @@
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_state.h"
 #include "domain/theses/thesis_annotation.h"
+#include "domain/validation/study_state_checks.h"
 #include "platform/one_of.h"
 #include "programs/student/changes/one_transfer.h"
 #include "programs/student/record/study_post.h"
@@ -199,8 +200,10 @@ void OneTransfer::TakeWorks() {
     if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
   }
   // An ended study has no open thesis.
+  const qsizetype open = ListActiveThesesOutside(key_, {}).size();
   ArchiveStudyTheses({ .Study = key_, .Reason = 'P', .Date = date_, .Notes = &notes_ });
-  ReleaseStudentFromTheses(key_, &notes_);
+  const qsizetype left = open + ReleaseStudentFromTheses(key_, &notes_);
+  if (left > 0 && !asked_.CopyTheses) notes_ << QString("Studentské práce do nového studia nepřešly (%1×).").arg(left);
   if (asked_.CopyPublications) {
     CopyRows("PUBLIKACE", OfOldStudy("select * from PUBLIKACE where PUSIDENT = :STUDY order by PUID"),
              own("PU", "PUSIDENT"), "Nelze zkopírovat Publikace");

@@ -103,6 +103,14 @@ TEST_CASE(
   CHECK(window.House.Rows("select PREDMET from VYTIZEN where PREDMET = 'MAT101'").isEmpty());
 }
 
+TEST_CASE("transfer: a thesis that does not go along is told") {
+  BatchWindow window(kBelongings +
+                     "; update DIPL set DTYP = 'B', DZAMEK = decode(DTYP, 'B', 'Z')");  // the other: only signed up
+  SettingsForTests().UniversityInstallation = "other";
+  const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
+  CHECK_SAYS(said, "Studentské práce do nového studia nepřešly (2×).");
+}
+
 TEST_CASE("transfer: who corrects the end of the former study hears of the beginning of the new one") {
   BatchWindow window(kFields + kBelongings + "; update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-10-01'");
   SettingsForTests().UniversityInstallation = "other";
