@@ -77,7 +77,7 @@ struct PlanSubject {  // one row of the plan's layout
   QString Code = {}, Type = {};
   QChar Block = {};  // A compulsory, B compulsory by choice, C optional
   QString YearOfStudy = {};
-  bool Interchangeable = false;  // it stands here only in place of another subject
+  bool Interchangeable = false;  // it stands here only in place of another subject or group
   QString Entry = {};            // itself, or the small group that brings it
 };
 
@@ -110,7 +110,7 @@ class CatalogueReader {
   std::vector<GroupMember> OwnSubjects(int study, const QString& group);
 
   const StudyPlan& Plan(const QString& code);
-  const std::vector<PlanSubject>& PlanSubjects(const QString& plan, int year);  // by code
+  const std::vector<PlanSubject>& PlanSubjects(const QString& plan, int year);  // and of its sub-plans; by code
 
   // Returns what `read` gave when the key was first asked for. A key begins with a word that only its caller uses.
   template <class Read>

@@ -24,7 +24,7 @@ class BulkFeeRun {
   QStringList Log;
   bool HadErrors = false;
   int Done = 0, Doubtful = 0;  // of the first those who may have been charged before
-  int Leaving = 0;             // and those who interrupt, or have asked to interrupt or leave
+  int Leaving = 0;             // and those who interrupt or leave, or have asked to
   int Removed = 0;             // and those whose same fee a clerk has removed or made void
   int OtherPrice = 0;          // and those for whose study the price list has another price
 

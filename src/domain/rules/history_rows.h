@@ -1,5 +1,5 @@
 // Writes the history of studies and persons: what a tracked value was before a change, since when, and who changed it.
-// Every save of a study or a person comes here; nobody else writes rows of HIST.
+// Every save of a study or a person comes here; only the editor of the history adds rows by itself.
 #pragma once
 #include "shell/saved_field_values.h"
 

@@ -45,4 +45,4 @@ bool ConfirmStateExamConditionsBeforeGraduation(Dataset& study);  // may ask the
 extern const QString kHasPassedStateExam;
 // Nor is there another part that he has to pass. The office enters the graduation some days later.
 bool AwaitsGraduation(int study);
-QDate AwaitsGraduationSince(int study);  // the day of the last one; null for any other study
+QDate AwaitsGraduationSince(int study);  // the day of his last examination; null for any other study

@@ -1,5 +1,5 @@
-// The files of documents as the table DOCY keeps them: Base64 text in one line. Everything that reads, writes or
-// removes a stored document goes through here.
+// The files of documents as the table DOCY keeps them: Base64 text in one line. Read, write and remove them through
+// here: several delivery rows may share one.
 #pragma once
 
 QString FileToBase64(const QString& fileName);   // in lines of 76 characters, as messages to services carry it

@@ -1,4 +1,4 @@
-// The one way to an official letter: asks how it is to be made, then lays it out, numbers, signs and stores it, for the
+// Makes an official letter: asks how it is to look, then lays it out, numbers, signs and stores it, for the
 // current row of a list or for all its rows. It tells the user everything itself. README.md shows its parts.
 //
 //   HromadnePIS({ .Code = "VYZVP1", .Fee = { .Id = fee, .DueDate = due }, .ReferenceNumber = typed });

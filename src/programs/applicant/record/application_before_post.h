@@ -1,4 +1,4 @@
-// The one way in which an application is written. Its row gets what follows from its values (school points, totals,
+// The one way in which an application is posted. Its row gets what follows from its values (school points, totals,
 // result, the mark of admission), and its deposit, decision mail and appeal follow in the same transaction.
 //
 //   ChangeApplication(id, [&](Dataset& application) { application["UZK1"].Set(points); });
