@@ -149,7 +149,7 @@ static void RequireParticipant(Dataset& application) {
 }
 
 // He has left before the time that the fee is for, or interrupts in it; or he is to stop before it, or has asked to; or
-// his stay from abroad is over by then.
+// by then his stay from abroad is over, or his state examination passed.
 static QString WhyNotCharged(Dataset& study, const BulkFeeEntries& fee) {
   const QDate since = study["SDSTAV"].AsDay(), until = study["SDOSTAV"].AsDay();
   if (IsEnded(study["SSTAV"].Text()) && since <= fee.From) return "studium skončilo " + DateToText(since);
