@@ -72,6 +72,12 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
   return known ? std::max(due, ofFee) : ofFee;
 }
 
+bool HoldsOfFee(int fee, const QString& condition) {
+  return !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and " + condition,
+                { { "FEE", fee } })
+              .isNull();
+}
+
 // ---- what speaks against a call to pay: a sentence without its full stop, or nothing
 
 // The call says that the fee was assessed by a decision, which may still wait for its dispatch, have come back or been
@@ -129,10 +135,7 @@ static QString DoubtOfStudy(Dataset& fee) {
 }
 
 static QString DoubtOfFinancing(Dataset& fee) {
-  const QVariant changed = Value(
-      "select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and " + kNoLongerSelfPayer,
-      { { "FEE", fee["ID"].Value() } });
-  return changed.isNull() ? QString() : "Student už není samoplátce";
+  return HoldsOfFee(fee["ID"].AsInt(), kNoLongerSelfPayer) ? "Student už není samoplátce" : "";
 }
 
 // The colour that tells it waits for the next check of reminders, and a round of calls takes days. A former call was

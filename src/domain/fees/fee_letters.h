@@ -13,6 +13,8 @@ QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed
 // What is owed may yet be lowered, deferred or cancelled: its review is open, or has let the student off, which is
 // entered at the fee by hand. Empty = it is not; `since`: only what was stored after that moment counts.
 QString WhyReviewComesFirst(int fee, const QDateTime& since = {});
+// Whether one of the conditions below holds for a fee of a study.
+bool HoldsOfFee(int fee, const QString& condition);
 // A condition: the study r is not enrolled for the academic year that is typed at fees X, p. After a return in the
 // middle of a year only the results may tell that he studied.
 inline const QString kNotEnrolledForFee = R"((
@@ -26,7 +28,8 @@ inline const QString kMissedEnrolment =
     "(r.SSTAV in ('D', 'O', 'R', 'S') and r.SROKP < p.ROK and " + kNotEnrolledForFee + R"(
   and (select avg(decode(o.SSKR, p.ROK, nvl2(o.SDZAPIS, 1, 0), 0)) from STUDIUM o
         where o.SFAK = r.SFAK and o.SDRUH = r.SDRUH and o.SSTAV in ('D', 'O', 'R', 'S') and o.SROKP < p.ROK) > 0.5))";
-// A condition: the study r was a self-payer's, and is not in the period of its fee p. A correction has no day.
+// A condition: the study r was a self-payer's, and no longer is before the period of its fee p is over. A correction
+// has no day.
 inline const QString kNoLongerSelfPayer = R"((
   p.TYP = 'XSAMO' and r.SFINANCE <> '6' and nvl(r.SDFINANCE, p.PLATNOSTDO) <= p.PLATNOSTDO
   and exists (select 1 from PLATNA_HISTORIE h

@@ -103,11 +103,7 @@ static QString WhyDecidedOneByOne(const Letter& letter, Dataset& fee) {
   const QDate ended = IsEnded(letter.Person["STAV"]) ? DateOf(letter.Person["DSTAV"]) : QDate();
   if (ended.isValid() && ended < DateOf(letter.Options.Date))
     return "studium skončilo " + DateToText(ended) + ", dřív než se o poplatku rozhoduje";
-  const auto holds = [&](const QString& condition) {
-    return !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :ID and " + condition,
-                  { { "ID", letter.FeeId } })
-                .isNull();
-  };
+  const auto holds = [&](const QString& condition) { return HoldsOfFee(letter.FeeId.toInt(), condition); };
   if (holds(kStoppedBeforeFee))
     return "studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené";
   const QDate passed = AwaitsGraduationSince(letter.Ident.toInt());
