@@ -187,6 +187,11 @@ int CancelDocument(int deliveryId) {
   UnlinkProtocolFromTerm(type, rows);
   if (type == "ROZH") AdmitWithoutRefusal(document["UIDENT"].Text());
   if (type == "PRSE") TakeBackQualification(document["SIDENT"].Text());
+  if (type == "ROZP") {  // its fee keeps the day of the decision, and the next one has a day of its own
+    Change(
+        "update POPLATKY set ROZHODNUTI = null where ID in (select POPLATEKID from DORUCOVANI where " + rows.Text + ")",
+        rows.Values, "Nepodařilo se zrušit datum rozhodnutí u poplatku");
+  }
   const Where decided("ID_ROZHODNUTI in (select ID from DORUCOVANI where " + rows.Sql() + ")", rows.Values);
   int proposals = 0;
   for (Dataset& lost :

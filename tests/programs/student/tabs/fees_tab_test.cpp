@@ -2,6 +2,7 @@
 #include <QTemporaryDir>
 
 #include "../workshop/partners/web_application.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/fees/client_fee_window.h"
 #include "domain/fees/fee_house.h"
@@ -126,6 +127,11 @@ TEST_CASE("fees in the main window: computed once, called for, decided on, and p
   main->btnTiskPoplatku.Click();
   const std::string said = main.Said.Take();
   CHECK_MESSAGE(said.find("již bylo odesláno") != std::string::npos, said);
+
+  house.Run("update POPLATKY set ROZHODNUTI = date '2026-10-05'");
+  CancelDocument(house.Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'ROZP'").toInt());
+  main->btnTiskPoplatku.Click();  // decided anew
+  CHECK(house.All("select to_char(ROZHODNUTI, 'DD.MM.') from POPLATKY order by ID") == "05.10.; 21.12.");
 }
 
 TEST_CASE(
