@@ -3,6 +3,7 @@
 #include "common/sql/sql_dialect.h"
 #include "common/text/text_file_output.h"
 #include "database/routines/birth_numbers.h"
+#include "domain/validation/checked_item.h"
 #include "domain/validation/email_checks.h"
 #include "platform/files/regular_expression.h"
 #include "platform/one_of.h"
@@ -88,8 +89,8 @@ static QString FieldText(const TDBEdit* edit) {
 
 bool CheckCzechAddress(const CzechAddress& address) {
   if (FieldText(address.Country) != "203" || FieldText(address.Town).isEmpty()) return true;
-  const bool street = IsStreet(FieldText(address.Street).trimmed()),
-             number = IsHouseNumber(FieldText(address.Number).trimmed());
+  const bool street = !TakesEntry(*address.Street) || IsStreet(FieldText(address.Street).trimmed()),
+             number = !TakesEntry(*address.Number) || IsHouseNumber(FieldText(address.Number).trimmed());
   if (street && number) return true;
   QStringList faults;
   if (!street) faults << "Špatně vyplněná ulice " + address.Label + ".";

@@ -27,7 +27,6 @@ static bool IsCitizen(TFStudos& f) { return f.Now("OOBC") == "203"; }
 static bool DatesAreAsked() {
   return IsFeatureOn(Feature::DatedPersonChanges);
 }  // with the document, instead of item by item
-static bool CanBeTyped(const TEdit& edit) { return edit.Visible() && !edit.ReadOnly(); }
 static CheckedItem Labelled(TControl& control, bool required = false) {
   return { control, LabelOf(control).Text(), required };
 }
@@ -158,7 +157,7 @@ static bool CheckMailFlags(TFStudos& f) {
 
 static bool CheckMailAndPhones(TFStudos& f) {
   const auto mail = [](TDBEdit& edit) {
-    return !CanBeTyped(edit) || CheckEmailField({ .Text = edit.Text(), .Control = &edit });
+    return !TakesEntry(edit) || CheckEmailField({ .Text = edit.Text(), .Control = &edit });
   };
   const auto phone = [](TDBEdit& number, TControl& prefix, const QString& of, const QString& name) {
     return number.ReadOnly() ||
@@ -228,7 +227,7 @@ static bool CheckDiagnosisOrder(TFStudos& f) {
 
 static bool CheckChipNumber(TFStudos& f) {
   const QString chip = f.Now("OCIPCISLO");
-  if (!CanBeTyped(f.EditOCipCislo) || chip.isEmpty() || !f.Changed("OCIPCISLO")) return true;
+  if (!TakesEntry(f.EditOCipCislo) || chip.isEmpty() || !f.Changed("OCIPCISLO")) return true;
   return Value("select count(*) from OSOBA where OCIPCISLO = :CHIP", { { "CHIP", chip } }).toInt() == 0 ||
          Refuse({ f.EditOCipCislo }, "Číslo čipu " + chip + " už má jiná osoba");
 }

@@ -34,6 +34,11 @@ bool IsModified(const TControl& control) {
   return memo && memo->Modified();
 }
 
+bool TakesEntry(const TControl& control) {
+  const auto* edit = dynamic_cast<const TEdit*>(&control);
+  return control.Visible() && control.Enabled() && !(edit && edit->ReadOnly());
+}
+
 static void SetModified(TControl& control, bool modified) {
   if (auto* edit = dynamic_cast<TEdit*>(&control)) edit->SetModified(modified);
   if (auto* memo = dynamic_cast<TMemo*>(&control)) memo->SetModified(modified);

@@ -19,6 +19,7 @@ QString TrimEntry(TControl& control);                     // writes the trimmed 
 void WriteEntry(TControl& control, const QString& text);  // what was Modified stays so, and nothing else becomes it
 void ClearEntry(TControl& control);
 bool IsModified(const TControl& control);     // the user has typed since the row was shown
+bool TakesEntry(const TControl& control);     // else another office keeps the value, and nobody here can put it right
 bool Settle(TControl& control, bool passed);  // a value that passed is not looked at again when the edit is left
 
 void LeadTo(TControl& control);  // opens its tab and gives it the focus; a hidden control stays hidden

@@ -3,12 +3,6 @@
 #include "platform/ui/required_fields.h"
 #include "shell/message_window.h"
 
-// What the user cannot fill now is left to the check of its own.
-static bool TakesEntry(const TControl& control) {
-  const auto* edit = dynamic_cast<const TEdit*>(&control);
-  return control.Visible() && control.Enabled() && !(edit && edit->ReadOnly());
-}
-
 void MarkRequired(const TForm& form, const std::vector<CheckedItem>& items) {
   for (const TComponent* component : form.Components) {
     if (const auto* control = dynamic_cast<const TControl*>(component)) SetRequired(*control, false);

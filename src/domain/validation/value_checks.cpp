@@ -160,6 +160,7 @@ static QString FaultOfChars(const QString& text, const QString& label, int allow
 }
 
 bool CheckEditChars(const CheckedItem& item, int allowed, const QString& extra) {
+  if (!TakesEntry(item.Control)) return true;
   const QString text = TrimEntry(item.Control);
   if (text.isEmpty()) return !item.Required || RefuseEmpty(item);
   const QString fault = FaultOfChars(text, item.Label, allowed, extra);

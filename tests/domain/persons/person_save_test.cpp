@@ -220,6 +220,17 @@ TEST_CASE("person: what can be typed follows the role and the person, also from 
   CHECK_FALSE((FStudos->BOprava.Enabled() || FStudos->BOprRC.Enabled()));
 }
 
+TEST_CASE("person: an employee gets his account however the personnel department writes his birthplace and address") {
+  TestHouse house(R"(
+    insert into OSUVAZKY (OUIDOS, OUPOCET, OUKDE) values ('90001002', 1, 'PřF');
+    update OSOBA set ORMISTO = 'Praha 2', OULICE = 'K.H. Máchy', OCPORI = '12 a', OBANKA = null, OUCET = null)");
+  PersonUser user;
+  user.Saves({ { "OBANKA", "9010" }, { "OUCET", "19" } });
+  user.Documents("osobní návštěva studenta");
+  for (const char* person : { "1000001", "1000002" }) Edit(person);
+  CHECK(house.Rows("select OIDENT from OSOBA where OUCET = '19'") == QStringList{ "1000002" });
+}
+
 TEST_CASE("person: a damaged photograph and a pasted text that is too long get a message and change nothing") {
   TestHouse house("insert into STUDFOTO (OIDENT, FSIZE, FOTO) values (1000001, 'L', 'no picture')");
   PersonUser user;
