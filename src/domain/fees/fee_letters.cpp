@@ -126,12 +126,13 @@ static QString DoubtOfStudy(Dataset& fee) {
       { { "FEE", fee["ID"].Value() } });
   if (study.Empty()) return {};
   const QString state = study["SSTAV"].Text(), since = DateToText(study["SDSTAV"].AsDay()),
-                period = "na období od " + DateToText(study["PLATNOSTOD"].AsDay());
-  const bool neverEnrolled = state != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
+                period = "na období od " + DateToText(study["PLATNOSTOD"].AsDay()),
+                withoutDay = ", na které student nemá datum zápisu";
+  const bool endedInPeriod = state != "P" && study["SDSTAV"].AsDay() >= study["PLATNOSTOD"].AsDay();
   if (study["WAITED"].AsFlag()) return "Poplatek je " + period + ", po celé toto období bylo studium přerušené";
-  if (!IsOneOf(state, "APZ")) return "Poplatek je " + period + ", na které student nemá datum zápisu";
+  if (!IsOneOf(state, "APZ")) return "Poplatek je " + period + withoutDay;
   return (state == "P" ? "Studium je přerušené od " : "Studium skončilo ") + since + ", poplatek je " + period +
-         (neverEnrolled ? ", na které se student nezapsal" : "");
+         (endedInPeriod ? withoutDay : "");
 }
 
 static QString DoubtOfFinancing(Dataset& fee) {

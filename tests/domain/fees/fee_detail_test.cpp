@@ -428,7 +428,7 @@ TEST_CASE(
   CHECK(said.Take().starts_with("Studium skončilo 28.09.2026"));
   house.Run("update STUDIUM set SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-10-26'");
   IssueFeeCall("VYZVP1", neverBegun);
-  CHECK(said.Take().find("na které se student nezapsal") != std::string::npos);
+  CHECK(said.Take().find("na které student nemá datum zápisu") != std::string::npos);
   house.Run("update STUDIUM set SSTAV = 'X'");  // charged in September, and never came
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().find("nemá datum zápisu") != std::string::npos);
