@@ -150,6 +150,7 @@ void TFPopEditVQ::StoreSecondInstance() {
   if (values.isEmpty()) return;
   values.insert({ { "POPID", FeeId() }, { "KDO", CurrentLogin }, { "DT", Clock() } });
   known ? UpdateById("POPREZKUM", QPrezk1["ID"].AsInt(), values) : InsertValues("POPREZKUM", values);
+  PutOffLegalForce(FeeId(), QPrezk1["DPODATELNA"].AsDay(), QPrezk1["DDORUCENI"].AsDay());
 }
 
 void TFPopEditVQ::ShowStoredDecision() {

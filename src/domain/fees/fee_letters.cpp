@@ -72,6 +72,14 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
   return known ? std::max(due, ofFee) : ofFee;
 }
 
+void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered) {
+  if (!appealed.isValid() || !delivered.isValid()) return;
+  Change(R"(
+    update DORUCOVANI set DATUMPRAVNIMOCI = :DELIVERED
+     where POPLATEKID = :FEE and TYPSOUBORU = 'ROZP' and DATUMPRAVNIMOCI >= :APPEALED)",
+         { { "FEE", fee }, { "APPEALED", appealed }, { "DELIVERED", delivered } });
+}
+
 bool HoldsOfFee(int fee, const QString& condition) {
   return !Value("select 1 from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and " + condition,
                 { { "FEE", fee } })

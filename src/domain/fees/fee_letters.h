@@ -13,6 +13,8 @@ QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed
 // What is owed may yet be lowered, deferred or cancelled: its review is open, or has let the student off, which is
 // entered at the fee by hand. Empty = it is not; `since`: only what was stored after that moment counts.
 QString WhyReviewComesFirst(int fee, const QDateTime& since = {});
+// An appeal in time puts off the legal force of the decision on the fee until the rector's decision is delivered.
+void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered);
 // Whether one of the conditions below holds for a fee of a study.
 bool HoldsOfFee(int fee, const QString& condition);
 // A condition: the study r is not enrolled for the academic year that is typed at fees X, p. After a return in the

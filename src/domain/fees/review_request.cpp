@@ -10,6 +10,7 @@
 #include "domain/documents/attachments/attachments.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/fee_letters.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/today_button.h"
 #include "domain/validation/date_year_checks.h"
@@ -442,6 +443,7 @@ bool TFPoprezkum::Save(const std::function<void()>& along) {
     QPrezkum["DT"].Set(Clock());
     TrimDataSetFields(QPrezkum);
     QPrezkum.Post();
+    PutOffLegalForce(QPrezkum["POPID"].AsInt(), QPrezkum["DPODATELNA"].AsDay(), QPrezkum["DDORUCENI"].AsDay());
     along ? along() : ApplyDecision(notes);
   };
   return SaveRecord(

@@ -513,6 +513,39 @@ TEST_CASE("fee detail: the rector's decision lowers a self-payer's fee") {
         "10|40000|A|21.12.");
 }
 
+TEST_CASE("a decision on a fee comes into legal force with the rector's on an appeal that came in time") {
+  FeeHouse house;
+  ShownMessages said;
+  for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XSAMO", "60000");
+  house.Run(R"(
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, DATUMPRAVNIMOCI)
+    select 1, 'ROZP', ID, date '2026-10-28' from POPLATKY where ID in (10, 11))");
+  const auto inForce = [&] {
+    return house.All(
+        "select to_char(DATUMPRAVNIMOCI, 'DD.MM.') from DORUCOVANI where TYPSOUBORU = 'ROZP' order by POPLATEKID");
+  };
+  for (const auto& [appealed, day] : { std::pair("5.11.2026", "28.10."), { "20.10.2026", "04.12." } }) {
+    WorkInWindow([] { OtevriPoprezkum({ .Fee = 10, .Payer = 1, .Editable = true }); },
+                 [&](TForm& review) {
+                   Dataset& row = *Part<TDBEdit>(review, "EditULICE").Source()->Data();
+                   for (const auto& [column, text] : { std::pair("DPODATELNA", appealed),
+                                                       { "DDORUCENI", "4.12.2026" },
+                                                       { "ROZREKTORA", "X" },
+                                                       { "DROZHODNUTI", "1.12.2026" },
+                                                       { "ULICE", "Dlouhá 1" },
+                                                       { "PSC", "90010" },
+                                                       { "STAT", "203" } })
+                     row[column].Set(text);
+                   Part(review, "bOK").Click();
+                 });
+    CHECK_MESSAGE(inForce() == QString(day) + "; 28.10.", said.Take());
+  }
+  Client window({ .Fee = 10, .Editable = true });
+  window.Enter(window.dbedtDDORUCENI, "7.12.2026");
+  CHECK(window.Accepted());
+  CHECK_MESSAGE(inForce() == "07.12.; 28.10.", said.Take());
+}
+
 TEST_CASE("fee detail: calls are recorded, and show the number of the newest valid letter") {
   FeeHouse house;
   ShownMessages said;
