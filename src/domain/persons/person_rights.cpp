@@ -257,7 +257,7 @@ static void EnableCommands(TFStudos& f, bool editing) {
              person);
   SetEnabled({ f.BOprava, f.TDAdr, f.TDVzdPr }, writes);
   f.TDAdrP.SetEnabled(writes && !WorksOnApplications());
-  f.BOprRC.SetEnabled(ownNumber && !number.isEmpty());
+  f.BOprRC.SetEnabled(ownNumber);  // also of a foreigner who had none
   f.bRKod.SetEnabled(ownNumber && f.Now("OOBC") != "203" && number.size() >= 9 && number[8].isDigit());
   f.bTituly.SetEnabled(person && MayWrite(f, "OTITUL"));
   f.TDuplicStud.SetEnabled(person && MayWrite(f, "OSDUPL") && MayWrite(f, "OSDUPLS"));

@@ -212,6 +212,9 @@ TEST_CASE("person: what can be typed follows the role and the person, also from 
   CHECK(typable("1000002") == "OMestoP OUcet OZIBAN ");
   CHECK(user.Said.Take().find("hlašte změny personálnímu oddělení") != std::string::npos);
   CHECK(typable("1000001") == "OPrijmeni OMesto OMestoP OUcet OCPas1 OZIBAN ");
+  house.Run("update OSOBA set ORODC = null where OIDENT = 1000001");
+  FStudos->OpenQOsoba("1000001");
+  CHECK(FStudos->BOprRC.Enabled());  // his first birth number is entered there, too
   CurrentRights.StudPolozkyCist &= ~(1 << 1);
   CHECK(typable("1000001") == "OMesto OMestoP ");
   CHECK_FALSE(FStudos->EditORodC.Visible());
