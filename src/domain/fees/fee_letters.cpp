@@ -76,7 +76,7 @@ void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered) {
   if (!appealed.isValid() || !delivered.isValid()) return;
   Change(R"(
     update DORUCOVANI set DATUMPRAVNIMOCI = :DELIVERED
-     where POPLATEKID = :FEE and TYPSOUBORU = 'ROZP' and DATUMPRAVNIMOCI >= :APPEALED)",
+     where POPLATEKID = :FEE and TYPSOUBORU = 'ROZP' and :APPEALED between DATUMODESLANI and DATUMPRAVNIMOCI)",
          { { "FEE", fee }, { "APPEALED", appealed }, { "DELIVERED", delivered } });
 }
 

@@ -518,11 +518,13 @@ TEST_CASE("a decision on a fee comes into legal force with the rector's on an ap
   ShownMessages said;
   for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XSAMO", "60000");
   house.Run(R"(
-    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, DATUMPRAVNIMOCI)
-    select 1, 'ROZP', ID, date '2026-10-28' from POPLATKY where ID in (10, 11))");
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI, DATUMPRAVNIMOCI)
+    select 1, 'ROZP', ID, date '2026-10-07', date '2026-10-28' from POPLATKY where ID in (10, 11);
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI, DATUMPRAVNIMOCI)  -- decided anew
+    values (1, 'ROZP', 10, date '2026-12-02', date '2026-12-30'))");
   const auto inForce = [&] {
     return house.All(
-        "select to_char(DATUMPRAVNIMOCI, 'DD.MM.') from DORUCOVANI where TYPSOUBORU = 'ROZP' order by POPLATEKID");
+        "select to_char(DATUMPRAVNIMOCI, 'DD.MM.') from DORUCOVANI where TYPSOUBORU = 'ROZP' order by POPLATEKID, ID");
   };
   for (const auto& [appealed, day] : { std::pair("5.11.2026", "28.10."), { "20.10.2026", "04.12." } }) {
     WorkInWindow([] { OtevriPoprezkum({ .Fee = 10, .Payer = 1, .Editable = true }); },
@@ -538,12 +540,12 @@ TEST_CASE("a decision on a fee comes into legal force with the rector's on an ap
                      row[column].Set(text);
                    Part(review, "bOK").Click();
                  });
-    CHECK_MESSAGE(inForce() == QString(day) + "; 28.10.", said.Take());
+    CHECK_MESSAGE(inForce() == QString(day) + "; 30.12.; 28.10.", said.Take());
   }
   Client window({ .Fee = 10, .Editable = true });
   window.Enter(window.dbedtDDORUCENI, "7.12.2026");
   CHECK(window.Accepted());
-  CHECK_MESSAGE(inForce() == "07.12.; 28.10.", said.Take());
+  CHECK_MESSAGE(inForce() == "07.12.; 30.12.; 28.10.", said.Take());
 }
 
 TEST_CASE("fee detail: calls are recorded, and show the number of the newest valid letter") {
