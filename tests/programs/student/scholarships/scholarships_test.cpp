@@ -92,9 +92,11 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
   office.Main->MStipDetail.Click();
   CHECK(office.Stored("select SIDENT, TYPSTIP, CASTKA, ROKMES, VYPLATIT, BANKA from STIP") ==
         "901|PRO|1000|202612|A|N");
-  office.House.Run(
-      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY) values (990, 901, 'ROZS04', sysdate); update STIP set IDROZH = 990");
-  office.Windows["FStipendia"] = [](Window window) {
+  office.Windows["frmTiskVyzvy"] = [](Window letter) { letter.Form.ModalResult = mrCancel; };
+  office.Windows["FStipendia"] = [&](Window window) {
+    office.House.Run(  // as the letter does
+        "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY) values (990, 901, 'ROZS04', sysdate); update STIP set IDROZH = 990");
+    window.Click("bRozhodnuti");
     window.Click("bOprava");
     window.TypeInto("EditCASTKA", "900");
     window.Click("bOK");
