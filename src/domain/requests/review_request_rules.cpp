@@ -30,10 +30,25 @@ bool IsDecided(Dataset& request) { return WasAnswered(request, "MNV"); }
 bool IsGrantedInFull(Dataset& request) { return WasAnswered(request, "V"); }
 bool IsGrantedInPart(Dataset& request) { return WasAnswered(request, "VM"); }
 
+bool HasRectorateDecided(Dataset& request) { return IsOneOf(request["VYSLEDEKR"].Text(), "MNV"); }
+
+QString ResultOfReview(Dataset& request) {
+  return request[HasRectorateDecided(request) ? "VYSLEDEKR" : "VYSLEDEKF"].Text();
+}
+
 QString VerdictOn(const QString& request) {
   return QString(
              "decode(decode(nvl(%1.VYSLEDEKR, 'X'), 'X', %1.VYSLEDEKF, %1.VYSLEDEKR), 'V', 'A', 'N', 'N', 'M', 'M')")
       .arg(request);
+}
+
+// A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one.
+QString BarsOtherAnswer(const QString& document) {
+  return QString(R"(
+    (%2 or %1.REKTORATNI = 'A'
+     or not exists (select 1 from SPREZKUMY appealed
+                     where appealed.ID = %1.ID_SPREZKUMY and appealed.VYSLEDEKR in ('M', 'N', 'V'))))")
+      .arg(document, OwnDocuments(document));
 }
 
 bool IsRequestOverdue(Dataset& request) {

@@ -7,11 +7,14 @@ inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelle
 
 bool MayDeleteRequest(const QString& state);
 bool IsDecided(Dataset& request);
+bool HasRectorateDecided(Dataset& request);
+QString ResultOfReview(Dataset& request);   // V, N, M or X: the rectorate's, if it has decided
 bool IsGrantedInFull(Dataset& request);     // by the rectorate, if it has answered
 bool IsGrantedInPart(Dataset& request);     // at least
 QString VerdictOn(const QString& request);  // what its answer says: A, N or M in part, as a value on a row of SPREZKUMY
-QString WhyReviewStands(int request);       // what has followed from its result; empty = nothing
-bool IsRequestOverdue(Dataset& request);    // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
+QString BarsOtherAnswer(const QString& document);  // that has left; a condition on a row of DORUCOVANI
+QString WhyReviewStands(int request);              // what has followed from its result; empty = nothing
+bool IsRequestOverdue(Dataset& request);           // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
 
 struct RequestFile {  // the request as the person handed it in
   int Document = 0, Attachment = 0;

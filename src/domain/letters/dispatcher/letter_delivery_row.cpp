@@ -38,7 +38,7 @@ bool MayCreateAgain(const Letter& letter) {
                  select 1 from DORUCOVANI d
                   where %1 = :IDENT and DATUMODESLANI is not null and TYPSOUBORU = nvl(:CODE, TYPSOUBORU)
                     and (:REQUEST is null or %2 = :REQUEST) and not )") +
-                   OfFormerProcedure("d") + " and " + NotCancelled("d"),
+                   OfFormerProcedure("d") + " and " + NotCancelled("d") + " and " + BarsOtherAnswer("d"),
                { { "IDENT", letter.Ident }, { "CODE", anyType ? QString() : letter.Code }, { "REQUEST", request } })
       .isNull();
 }

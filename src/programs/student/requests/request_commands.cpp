@@ -62,8 +62,9 @@ static FurtherAction FurtherActionOf(TFStudent& f, const QString& stem) {
 static bool WasDecisionDispatched(Dataset& request) {
   Query dispatched;
   dispatched.SetSql(R"(
-    select count(*) POCET from DORUCOVANI
-     where SIDENT = :STUDY and ID_SPREZKUMY = :ID and DATUMODESLANI is not null and STORNO = 'N' and STAV is null)",
+    select count(*) POCET from DORUCOVANI d
+     where SIDENT = :STUDY and ID_SPREZKUMY = :ID and DATUMODESLANI is not null and STORNO = 'N' and STAV is null
+       and )" + BarsOtherAnswer("d"),
                     KeysOf(request));
   if (IsDebugAccount()) SaveDebugSql(dispatched, "Zadosti.vypraveno", "sql");
   RunQuery(dispatched);
@@ -133,8 +134,7 @@ static void RunFurtherAction(TFStudent& f) {
   } else if (stem == "SP") {
     RequireCommand(f.MStNStupr);
     if (f.QSP["STAV"].Text() == kRequestCancelled) throw Error("Žádost je zrušená.");
-    const QString rectors = DefaultIfEmpty(f.QSP["VYSLEDEKR"].Text(), "X");
-    const QString result = rectors == "X" ? f.QSP["VYSLEDEKF"].Text() : rectors;
+    const QString result = ResultOfReview(f.QSP);
     if (result != "V" &&
         !AskYesNo("Výsledek žádosti: " + GetCodeName("PRVYSL", result) + ".\r\nOpravdu chcete změnit studijní program",
                   true))

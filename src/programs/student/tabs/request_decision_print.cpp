@@ -7,6 +7,7 @@
 #include "domain/letters/options/print_dialog.h"
 #include "domain/letters/print_graphics.h"
 #include "domain/letters/student/review_decision.h"
+#include "domain/requests/review_request_rules.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -17,15 +18,15 @@ static const QString kNoPrint = "Nepodařilo se nalézt tiskovou sestavu";
 // None: the stem has no letter. Empty: it has, but not for this request.
 static std::optional<QString> DocumentOf(Dataset& request) {
   const QString type = request["TYP"].Text();
-  const QChar result = request["VYSLEDEKF"].AsLetter();
+  const QString result = ResultOfReview(request);
   const std::map<QString, QString> documents = {
     { "C", "ROZPOP" },
     { "E1", type == "E1" ? "ROZS" : "" },
     { "I", "ROZUP" },
     { "N", "ROZOPR" },
     { "R", "USNEIS" },
-    { "S", result == 'V'   ? "SDELSZ"
-           : result == 'N' ? "SDELZZ"
+    { "S", result == "V"   ? "SDELSZ"
+           : result == "N" ? "SDELZZ"
                            : "" },
     { "SP", AtInstallation(Settings().InstallationB) ? "ROZSP" : "" },
     { "V", "ROZPUP" },
@@ -76,7 +77,7 @@ static void PrintDecision(TFStudent& window) {
   const std::optional<QString> document = DocumentOf(request);
   if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
   if (document->isEmpty()) return void(ShowMsg(kNoPrint));
-  const QString number = request["CJFAK"].Text();
+  const QString number = request[HasRectorateDecided(request) ? "CJREK" : "CJFAK"].Text();
   HromadnePIS({ .Code = *document, .ReferenceNumber = number.isEmpty() ? number : number + "-1", .RequestId = id });
   if (shown.Active()) shown.Locate({ "ID" }, { id });
 }

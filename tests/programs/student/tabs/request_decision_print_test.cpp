@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "../workshop/partners/web_application.h"
 #include "domain/documents/stored_pdfs.h"
 #include "domain/letters/print_page_state.h"
@@ -47,4 +49,37 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') ==
         "901|INFOS||| 901|ROZPOP|1|F/1-1|A 901|ROZS|6|F/6-1|A 901|ROZPUP|7||A");
   CHECK(TextOfPdf(LoadFile(printed.Path)).contains("Nesplnila plán ani po výzvě."));
+}
+
+TEST_CASE("the rectorate prints its decision on an appeal against a refusal that has left, once and with its number") {
+  TestHouse house(kNoDeliveries + kStudies + R"(;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, CJREK, VYSLEDEKF, VYSLEDEKR) values (1, 901, 'I', '8', 'F/1', 'R/1', 'N', 'M');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, CJREK, VYSLEDEKF, VYSLEDEKR) values (2, 901, 'S', '8', 'F/2', 'R/2', 'N', 'V');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (3, 901, 'N', '4', 'N', 'X');
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, REKTORATNI, STORNO, DATUMODESLANI)
+    select IDENT, 'ROZUP', ID, 'N', 'N', 'N', sysdate from SPREZKUMY where IDENT = 901)");
+  const OwnSettings settings;
+  WebApplicationStandIn web(house.File());
+  WindowScripts windows;
+  windows["frmTiskVyzvy"] = [](Window dialog) { dialog.Click("btnPDF"); };
+  const auto print = [&] {
+    RunningWindow main;
+    REQUIRE(main->LocateRecord("901"));
+    main->NastavActivePage(main->TSPrezkumy);
+    QStringList printed;
+    for (const char* request : { "1", "2", "3" }) {
+      REQUIRE(main->QSP.Locate({ "ID" }, { request }));
+      if (!main->bSPTiskRozhodnuti.Enabled()) continue;
+      main->bSPTiskRozhodnuti.Click();
+      printed << request;
+    }
+    return printed.join(' ');
+  };
+  CHECK(print() == "");
+  const QScopedValueRollback rectorate(CurrentFaculty, InstallationCode);
+  CHECK(print() == "1 2");
+  CHECK(house.Rows("select TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI where REKTORATNI = 'A' order by ID")
+            .join(' ') == "ROZUP|1|R/1-1|M SDELSZ|2|R/2-1|A");
+  house.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(print() == "");
 }
