@@ -8,6 +8,7 @@
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/plan_contents.h"
 #include "domain/checks/small_groups.h"
+#include "domain/checks/state_exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
@@ -238,6 +239,13 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
   return selection;
 }
 
+QStringList ExamGeneration::PartsOfStateExam() {
+  QStringList selection = LoadStateExamSubjects(Of("SPLAN"), options_.Year, keptSemester_);
+  const QStringList notChosen = StateExamSubjectsNotChosen(Of("SIDENT").toInt(), options_.Year, true);
+  selection.removeIf([&](const QString& line) { return notChosen.contains(ReadSelectionLine(line).Subject); });
+  return selection;
+}
+
 void ExamGeneration::ReportLacking(const QString& yearOfStudy) {
   const QStringList lacking = CompulsorySubjectsLacking(Of("SIDENT").toInt(), Of("SPLAN"), options_.Year, yearOfStudy);
   if (lacking.isEmpty()) return;
@@ -312,7 +320,7 @@ void ExamGeneration::GatherSubjects(const QString& yearOfStudy) {
   if (Is({ WebEnrolment, SubjectsOfFile })) return UseLoaded(PreEnrolledSubjects());
   if (Is({ UnfulfilledWithResults, UnfulfilledOfGroups, UnfulfilledWithoutResults }))
     return UseLoaded(UnfulfilledSubjects());
-  if (Is({ StateExamParts })) return UseLoaded(LoadStateExamSubjects(Of("SPLAN"), options_.Year, keptSemester_));
+  if (Is({ StateExamParts })) return UseLoaded(PartsOfStateExam());
   if (!Is({ CompulsoryOfKind }))
     return UseBlocks({ faculty_, Of("SDRUH"), Of("SFST"), yearOfStudy, Of("SOBOR"), Of("SSPEC") });
   rows_.clear();

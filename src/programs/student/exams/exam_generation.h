@@ -67,6 +67,7 @@ class ExamGeneration {
   void ReportChangedSemesters(const QStringList& selection);
   QStringList PreEnrolledSubjects();
   QStringList UnfulfilledSubjects();
+  QStringList PartsOfStateExam();
   void ChooseGroupsOfPlan();
   bool ConfirmOtherSubjects(QStringList findings);
   void UseBlocks(const BlockKey& key);

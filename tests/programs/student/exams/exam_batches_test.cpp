@@ -118,6 +118,17 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
   }
 }
 
+TEST_CASE("generation of examinations: whoever has chosen his part of the state examination does not get the others") {
+  Generation batch(Enrolled("A") + RowOf("POVINNSZ", { { "POVINN", "VOLBA" }, { "PLANKOD", "PLAN" } }) + R"(
+    update STUDIUM set SPLAN = 'PLAN' where SIDENT = 1;
+    insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PSKUPINA, VSMINLIMIT) values ('VOLBA', '1348', '9999', 'M', -1);
+    insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO) values ('VOLBA', 'A', '1348', '9999');
+    insert into PSKUP (POVINN, PSPOVINN, PSOD, PSDO) values ('VOLBA', 'SZINF', '1348', '9999'))");
+  batch.Run(StateExamParts);
+  CHECK(batch.Stored("ZPOVINN", 1) == "A SZINF");
+  CHECK(batch.Stored("ZPOVINN", 2) == "A");
+}
+
 TEST_CASE("generation of examinations: another file, and the list after it, begin with their first student") {
   const DataFile latecomer("2;2026;1;D;1\r\n"), all("1;2026;1;A;2\r\n2;2026;1;A;2\r\n3;2026;1;A;2\r\n");
   Generation batch(
