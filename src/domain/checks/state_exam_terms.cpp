@@ -84,18 +84,22 @@ StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QStri
 }
 
 // What the graduation asks for, and groups that the plan lists as parts. It may also list the subjects of a choice one
-// by one, each with conditions of its own.
-static QStringList PartsOfStateExam(const QString& plan, int year) {
+// by one, each with conditions of its own. Without the field of the thesis: what it asks for in either field.
+static QStringList PartsOfStateExam(const QString& plan, const QString& diplomaField, int year) {
   CatalogueReader catalogue;
   const QStringList plans = SubPlanCodes(plan);
   QStringList parts;
-  for (const QString& code : plans) {
+  for (const auto& [code, field, _] : LoadSubPlans(plan)) {
     for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } })) {
       if (catalogue.Group(row["POVINN"].Text(), year)) parts << row["POVINN"].Text();
     }
-    const DefinitionsQuery graduation{
-      .Plan = code, .Term = "ABS", .SubPlansTaken = plans, .SiblingPlan = catalogue.Plan(code).Sibling, .Year = year
-    };
+    const DefinitionsQuery graduation{ .Plan = code,
+                                       .Term = "ABS",
+                                       .Field = diplomaField.isEmpty() ? QString() : field,
+                                       .DiplomaField = diplomaField,
+                                       .SubPlansTaken = plans,
+                                       .SiblingPlan = catalogue.Plan(code).Sibling,
+                                       .Year = year };
     for (const CheckDefinition& item :
          ExpandSubPlanDefinitions(graduation, LoadCheckDefinitions(graduation).value_or(CheckDefinitions())))
       parts << item.Code;
@@ -126,7 +130,9 @@ QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts)
     for (const GroupMember& member : group->Members) classify(member.Code, isOpen);
     onTheWay.removeLast();
   };
-  for (const QString& part : PartsOfStateExam(LoadCheckedStudy(study).Plan, year)) classify(part, true);
+  const CheckedStudy taker = LoadCheckedStudy(study);
+  for (const QString& part : PartsOfStateExam(taker.Plan, taker.DiplomaField, year)) classify(part, true);
+  for (const QString& part : PartsOfStateExam(taker.Plan, {}, year)) classify(part, false);
   others.removeIf([&](const QString& code) { return needed.contains(code); });
   return others;
 }

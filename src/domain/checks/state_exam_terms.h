@@ -19,5 +19,5 @@ struct StateExamTermSubjects {
 StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QString& term, int year);
 
 // Where the plan leaves a choice, whoever has passed enough subjects of a group need not take its others; or has
-// enrolled them, when that counts.
+// enrolled them, when that counts. Nor need anyone take what only a thesis in his other field asks for.
 QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts);

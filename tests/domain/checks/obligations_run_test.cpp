@@ -17,11 +17,6 @@ static Obligations Check(const QString& term, const QDate& until = {}) {
       { .Study = LoadCheckedStudy(2), .Plan = "PLAN", .Term = term, .Year = 2026, .Until = until.startOfDay() });
 }
 
-static QString SubPlanOf(const QString& code, const Cells& cells = {}, const QString& parent = "PLAN") {
-  return RowOf("PLANY", { { "KOD", code }, { "NAZEV", "Dílčí" }, { "PODPLAN", "T" } }, cells) +
-         PlanItem({}, {}, { { "PLANKOD", code } }, parent);
-}
-
 static QString StateExam(const QString& code, const QString& term, const QString& plan = "PLAN") {
   return Subjects(code, { { "VTYP", "1" } }) +
          RowOf("POVINNSZ", { { "POVINN", code }, { "TERMKONTR", term }, { "PLANKOD", plan } });

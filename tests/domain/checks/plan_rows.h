@@ -108,6 +108,11 @@ inline QString PlanItem(const QString& kind, const QString& term, const Cells& c
          RowOf("PLKONTR", { { "LKOD", plan }, { "KID", id } });
 }
 
+inline QString SubPlanOf(const QString& code, const Cells& cells = {}, const QString& parent = "PLAN") {
+  return RowOf("PLANY", { { "KOD", code }, { "NAZEV", "Dílčí" }, { "PODPLAN", "T" } }, cells) +
+         PlanItem({}, {}, { { "PLANKOD", code } }, parent);
+}
+
 inline QString Block(const QString& kind, const QString& codes) {
   QString memo;
   for (const QString& code : codes.split(' ')) memo += code.leftJustified(10);

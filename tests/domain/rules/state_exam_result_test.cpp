@@ -176,6 +176,9 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     insert into SZZKOUS (SID, POVINN) select 2, POVINN from POVINN where POVINN in ('A', 'B', 'C');)";
   const QString choice = SmallGroup("G", -1, "A B") + RowOf("POVINNSZ", { { "POVINN", "G" }, { "PLANKOD", "PLAN" } });
   const QString assigned = "insert into DIPL (DIDENT, DTYP) values (2, 'D');";
+  const QString ofThesis = SubPlanOf("SUB", { { "OBORSIMS", "F1" } }) +
+                           PlanItem("M", "ABS", { { "POVINN", "B" } }, "SUB") +
+                           "update PLKONTR set DIPLOMNI = 'D' where LKOD = 'SUB'; update STUDIUM set SDIPLOBOR = ";
   const Cells part{ { "ZTYP", "1" } }, defence{ { "ZTYP", "D" } };
   const QString day = "20.01.2026", both = Passed("A", day, part) + Passed("C", day, defence);
   const struct {
@@ -192,6 +195,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
       both + SmallGroup("G", -1, "H I") + SmallGroup("H", -1, "A") + SmallGroup("I", -1, "B") +
           RowOf("POVINNSZ", { { "POVINN", "G" }, { "PLANKOD", "PLAN" } }),
       true },
+    { "it belongs to a thesis in his other field", both + ofThesis + "'F2'", true },
+    { "it belongs to his thesis", both + ofThesis + "'F1'", false },
     { "he has passed what replaces the chosen one",
       Passed("D", day, part) + Passed("C", day, defence) + choice + Rule("A Z D"), true },
     { "and his longest time is over since",

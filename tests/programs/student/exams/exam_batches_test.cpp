@@ -99,6 +99,9 @@ TEST_CASE("generation of examinations: each source of subjects, and a second run
     Generation batch(
         BlockOfField("BI%", "A         B") + BlockOfField("BHIS", "D") + Failed("C") + Block("A", "B") +
         Block("B", "C") + RowOf("POVINNSZ", { { "POVINN", "SZINF" }, { "TERMKONTR", "SZ" }, { "PLANKOD", "PLAN" } }) +
+        SubPlanOf("SUB", { { "OBORSIMS", "F1" } }) + PlanItem("M", "ABS", { { "POVINN", "D" } }, "SUB") +
+        RowOf("POVINNSZ", { { "POVINN", "D" }, { "TERMKONTR", "SZ" }, { "PLANKOD", "SUB" } }) +
+        "update PLKONTR set DIPLOMNI = 'D' where LKOD = 'SUB'; update STUDIUM set SDIPLOBOR = 'F2';"
         "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
         "update PARAMS set PAHROMZAPISEXAMB = 'A'; update POVINN set VTYP = 'B' where POVINN = 'B';"
         "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'D', '2026', '1', '1');");
