@@ -109,6 +109,7 @@ static void Prepare(LetterRun& run) {
   dialog.ShowPdfOptions = dialog.ShowPdfButton && !code.Has(kWithoutPdfBand);
   dialog.AllowPreview = !request.Series && !(request.WholeList && !code.FromTemplate());
   dialog.ForceBulk = request.WholeList;
+  dialog.OfRectorate = request.OfRectorate;
 }
 
 static QString MessageOf(const Letter& letter, const LetterRefused& refused) {

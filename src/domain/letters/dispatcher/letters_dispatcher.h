@@ -36,6 +36,7 @@ struct LetterRequest {
   } Fee = {};                        // VYZVP1, VYZVP2
   QString ReferenceNumber = {};      // for a letter that the records service does not number
   QString RequestId = {};            // that the letter answers: SPREZKUMY.ID of a study, UZADOSTI.ID of an application
+  bool OfRectorate = false;          // the rector answers it
   // What a template letter is about: DP_ROZHODNUTI.ID, STIP.STIPID, or for PROT the number of the examination.
   QString RecordId = {};
   struct {

@@ -149,11 +149,16 @@ static void PrintHeading(const LetterInputs& letter, const QString& faculty, int
   y = bottom;
 }
 
-void PrintLetterHead(const LetterInputs& letter, int& y, const LetterHead& head) {
+// Whose head and signature it has.
+static QString FacultyOf(const LetterInputs& letter) {
   const QString code = letter.Code.toUpper();
   const bool ofRectorate =
       code == "8" || code == "ROZHOD" || (InAppealsProgram() && (code == "USNEZPO" || code == "VYZVOP"));
-  const QString faculty = ofRectorate ? InstallationCode : letter.Person["FAK"];
+  return ofRectorate ? InstallationCode : letter.Person["FAK"];
+}
+
+void PrintLetterHead(const LetterInputs& letter, int& y, const LetterHead& head) {
+  const QString code = letter.Code.toUpper(), faculty = FacultyOf(letter);
   const TParamsF& parameters = GetFacultyParams(faculty);
   SetLetterFont({ .Size = 16 - head.HeadShrink, .Bold = true });
   PrintHeading(letter, faculty, y);
@@ -219,7 +224,7 @@ static Officer DeanOf(const QString& faculty, const QString& printDate, bool eng
 static Officer SignatoryOf(const LetterInputs& letter, const QString& printDate) {
   switch (letter.Signer.Kind) {
     case SignerKind::Dean:
-      return DeanOf(letter.Person["FAK"], printDate, letter.English);
+      return DeanOf(FacultyOf(letter), printDate, letter.English);
     case SignerKind::Named:
       return { letter.Signer.Name, letter.English ? letter.Signer.FunctionEn : letter.Signer.Function };
     case SignerKind::Referent: {

@@ -138,7 +138,7 @@ void TfrmTiskVyzvy::FindRecord() {
     if (record_.Active() ? !ofAppeal : call && WorksForAllFaculties()) Signer.Faculty = person["FAK"];
     Signer.RecordReferent = person["REF"];
   }
-  if (RunningProgram == 'O') Signer.Faculty = InstallationCode;
+  if (RunningProgram == 'O' || Asked.OfRectorate) Signer.Faculty = InstallationCode;
   if (!Asked.Referent) Asked.Referent = GetCodeName("REFERENT", Signer.RecordReferent);
   if (!Asked.Handler) Asked.Handler = HandlerByParameter(*Asked.Referent);
 }

@@ -16,6 +16,7 @@ struct LetterDialog {
   std::optional<QString> Handler = {}, Referent = {};
   bool ShowSignature = true, ShowPrinter = true, ShowPrintOptions = true, ShowPdfOptions = true, ShowPdfButton = true;
   bool ShowDocButton = false;
+  bool OfRectorate = false;  // the rector signs, and not the dean of the person's faculty
   bool AllowPreview = true, AllowEnglish = true;
   bool AllowPdf = true;    // for this one record; a bulk run may still make them
   bool ForceBulk = false;  // where the kind offers the whole list at all

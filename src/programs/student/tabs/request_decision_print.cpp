@@ -52,7 +52,8 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
                                .Caption = "Rozhodnutí",
                                .Ident = study["SIDENT"].Text(),
                                .ShowPdfOptions = false,
-                               .ShowPdfButton = false },
+                               .ShowPdfButton = false,
+                               .OfRectorate = state == "8" },
                              options))
     return;
   const auto close = qScopeGuard(CloseLetterOutput);
@@ -77,8 +78,12 @@ static void PrintDecision(TFStudent& window) {
   const std::optional<QString> document = DocumentOf(request);
   if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
   if (document->isEmpty()) return void(ShowMsg(kNoPrint));
-  const QString number = request[HasRectorateDecided(request) ? "CJREK" : "CJFAK"].Text();
-  HromadnePIS({ .Code = *document, .ReferenceNumber = number.isEmpty() ? number : number + "-1", .RequestId = id });
+  const bool ofRectorate = HasRectorateDecided(request);
+  const QString number = request[ofRectorate ? "CJREK" : "CJFAK"].Text();
+  HromadnePIS({ .Code = *document,
+                .ReferenceNumber = number.isEmpty() ? number : number + "-1",
+                .RequestId = id,
+                .OfRectorate = ofRectorate });
   if (shown.Active()) shown.Locate({ "ID" }, { id });
 }
 

@@ -48,7 +48,9 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   LetterPrinter().SetFile({});
   CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') ==
         "901|INFOS||| 901|ROZPOP|1|F/1-1|A 901|ROZS|6|F/6-1|A 901|ROZPUP|7||A");
-  CHECK(TextOfPdf(LoadFile(printed.Path)).contains("Nesplnila plán ani po výzvě."));
+  const QString decision = TextOfPdf(LoadFile(printed.Path));
+  CHECK(decision.contains("Nesplnila plán ani po výzvě."));
+  CHECK(decision.contains("Rektorová"));  // and not the dean, whose decision it reviews
 }
 
 TEST_CASE("the rectorate prints its decision on an appeal against a refusal that has left, once and with its number") {
@@ -61,7 +63,10 @@ TEST_CASE("the rectorate prints its decision on an appeal against a refusal that
   const OwnSettings settings;
   WebApplicationStandIn web(house.File());
   WindowScripts windows;
-  windows["frmTiskVyzvy"] = [](Window dialog) { dialog.Click("btnPDF"); };
+  windows["frmTiskVyzvy"] = [](Window dialog) {
+    CHECK(dialog.Get<TEdit>("eProdekanVL").Text().contains("Rektorová"));
+    dialog.Click("btnPDF");
+  };
   const auto print = [&] {
     RunningWindow main;
     REQUIRE(main->LocateRecord("901"));
