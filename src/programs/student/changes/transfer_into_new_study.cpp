@@ -49,6 +49,16 @@ void OneTransfer::ForgetVerdictsOfFormerPlan(Dataset& study) {
   notes_ << "Plnění studijních povinností bylo podle původního plánu, nové studium ho nemá.";
 }
 
+// What runs on begins anew in the new study. Its former days are those of the old one, and so is what is over.
+static bool BeginsAnew(Dataset& study, const QDate& day, const char* since, const char* until, const char* kind) {
+  if (const QDate end = study[until].AsDay(); !end.isNull() && end <= day) {
+    for (const char* column : { since, until, kind }) study[column].Clear();
+  }
+  if (study[since].IsNull() || study[since].AsDay() >= day) return false;
+  study[since].Set(day);
+  return true;
+}
+
 void OneTransfer::InsertNewStudy() {
   QueryRows study = Rows("select * from STUDIUM where SIDENT = 0");
   study.Insert();
@@ -66,13 +76,8 @@ void OneTransfer::InsertNewStudy() {
     if (study[column].AsDay() <= date_) study[column].Clear();
   }
   ForgetVerdictsOfFormerPlan(study);
-  // Its former days are those of the old study.
-  if (const QDate paidUntil = study["SDOSOCSTIP"].AsDay(); !paidUntil.isNull() && paidUntil <= date_) {
-    for (const char* column : { "SDSOCSTIP", "SDOSOCSTIP", "SDZMSOCSTIP" }) study[column].Clear();
-  } else if (study["SDSOCSTIP"].AsDay() < date_ && !study["SDSOCSTIP"].IsNull()) {
-    study["SDSOCSTIP"].Set(date_);
-    study["SDZMSOCSTIP"].Set(date_);
-  }
+  if (BeginsAnew(study, date_, "SDSOCSTIP", "SDOSOCSTIP", "SDZMSOCSTIP")) study["SDZMSOCSTIP"].Set(date_);
+  BeginsAnew(study, date_, "SDISP", "SDOISP", "SISP");
   ContinueState(study, date_);
   QStringList errors;
   newKey_ = PostStudyRecord(study, true, &errors);

@@ -46,7 +46,7 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
   BatchWindow window(kBelongings + R"(;
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HTRIDA) values (901, 'S', 'S', 'D', date '2026-10-10', '7');
     delete from WSTIP; insert into WSTIP (WIDENT) select 901 from DUAL union all select 1 from DUAL;
-    update STUDIUM set SDSOCSTIP = date '2026-10-01';
+    update STUDIUM set SDSOCSTIP = date '2026-10-01', SISP = 'A', SDISP = date '2026-02-01', SDOISP = date '2026-08-31';
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO) values (60, 901, 'I', '1', 'X', date '2026-12-10');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (61, 901, 'E', '13');
     delete from DP_FINANCE; insert into DP_FINANCE (ID, SIDENT) select 0, 901 from DUAL union all select 0, 1 from DUAL;
@@ -67,6 +67,7 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
   CHECK(window.Studies("SSTAV, SZSTAV, to_char(SDSTAV, 'DD.MM.'), to_char(SDSTUPR, 'DD.MM.'), SFAK, SSTUPR, SROKP") ==
         "Z|L|01.11.|15.09.|90010|B9001|2025 P||01.12.|01.11.|90020|B9002|2026");
   CHECK(window.Studies("to_char(SDSOCSTIP, 'DD.MM.'), to_char(SDOSOCSTIP, 'DD.MM.')") == "01.10.|01.11. 01.11.|");
+  CHECK(window.Studies("SISP, to_char(SDISP, 'DD.MM.'), to_char(SDOISP, 'DD.MM.')") == "A|01.02.|31.08. ||");
   CHECK(window.History("sign(HIDENT - 901), HTYP, HPODTYP, to_char(HDATUM, 'DD.MM.'), HPOZN") ==
         "0|S|S|14.09.| 0|S|D|10.10.| 0|*||01.11.|Pokračuje fak: 90020 progr: B9002 obor: BHIS "
         "1|S|S|01.11.| 1|*||01.11.|Převod z fak: 90010 progr: B9001 oboru: BINF zápis: 15.09.2025");
