@@ -1,4 +1,5 @@
 // The written answer to the current request: a template letter by the request's stem, else the decision on its review.
+#include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -78,7 +79,7 @@ static void PrintDecision(TFStudent& window) {
   const std::optional<QString> document = DocumentOf(request);
   if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
   if (document->isEmpty()) return void(ShowMsg(kNoPrint));
-  const bool ofRectorate = HasRectorateDecided(request);
+  const bool ofRectorate = WorksForWholeInstallation() && HasRectorateDecided(request);
   const QString number = request[ofRectorate ? "CJREK" : "CJFAK"].Text();
   HromadnePIS({ .Code = *document,
                 .ReferenceNumber = number.isEmpty() ? number : number + "-1",
