@@ -297,6 +297,10 @@ static QueryRows NewestDoctoralDecision(const QString& study) {
            case when s.SFST <> 'D' and r.OBDOBIOD >= nvl(to_char(s.SDDRUHFST, 'YYYYMM'), r.OBDOBIOD) then 'A' end
              as PART_TIME,
            (select min(ID) from DP_DOPLATEK where IDROZHODNUTI = r.ID) as DOPLATEK,
+           (select max(f.ID) from DP_ROZHODNUTI f
+             where f.SIDENT = r.SIDENT and f.ID < r.ID and f.ID_ROZHODNUTI is null
+               and not exists (select 1 from DP_ROZHODNUTI n
+                                where n.SIDENT = r.SIDENT and n.ID > f.ID and n.ID_ROZHODNUTI is not null)) as OVERTAKEN,
            (select max(f.ID) from DP_ROZHODNUTI f join DORUCOVANI o on o.ID = f.ID_ROZHODNUTI
              where f.ID < r.ID and f.SIDENT = r.SIDENT and f.SKR = r.SKR
                and (f.ID_ZADOSTI = r.ID_ZADOSTI or z.TYP <> 'E') and %2) as CHANGED
@@ -341,6 +345,9 @@ static void CheckDoctoralDecision(Letter& letter) {
   refuse(decision.Empty(), "nemá vygenerované rozhodnutí stran DSP");
   refuse(decision["DOPLATEK"].IsNull(), "nemá vygenerované doplatky");
   refuse(decision["SENT"].AsFlag(), "nemá rozhodnutí s nevypravenou písemností");
+  // It would never get a letter any more, nor grant its months.
+  refuse(!decision["OVERTAKEN"].IsNull(),
+         "má i dřívější rozhodnutí bez písemnosti, ponechte jen to, které má teď odejít");
   refuse(decision["PREPOCITAT"].Text() != "N", "má rozhodnutí určené k přepočtu");
   refuse(!IsOneOf(decision["HODNOCENI"].Text(), "ABCD"), "nemá nastavené hodnocení OR");
   const QString lastMonth = DateOf(letter.Person["DSTAV"]).toString("yyyyMM");

@@ -625,6 +625,15 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
     CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == made);
   }
   CHECK(desk.Value("select count(distinct ID_ROZHODNUTI) from DP_ROZHODNUTI where SIDENT = 2") == "2");
+
+  // One that is overtaken before it has a letter never gets any.
+  for (const auto& [former, made] : { std::pair("null", 0), { "1", 1 } }) {
+    desk.Run(
+        QString("delete from DORUCOVANI; update DP_ROZHODNUTI set ID_ROZHODNUTI = decode(ID, 2, %1) where SIDENT = 2")
+            .arg(former));
+    CHECK(desk.Make({ .Code = "ROZS12", .WholeList = true }) == made);
+    CHECK(QString::fromStdString(desk.Said.Take()).contains("dřívější rozhodnutí bez písemnosti") == !made);
+  }
 }
 
 TEST_CASE("a doctoral decision names the months that the former one has paid while it waited for its letter") {
