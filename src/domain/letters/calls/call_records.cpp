@@ -152,7 +152,8 @@ static QString WhyHasOwnTerm(Dataset& study, const QString& term) {
   return {};
 }
 
-// Whoever has begun to study since it was opened, or has come back, enrolled with that.
+// Whoever has begun to study since it was opened, or has come back, enrolled with that. So has the first year, often
+// before the others; who is taken over as studying has no day of it.
 static QString WhyIsEnrolled(Dataset& study) {
   QueryRows term = NewestEnrolment(study["SFAK"].Text());
   const int year = term["TERM"].Text().left(4).toInt(), ofStudy = study["SSKR"].AsInt();
@@ -160,13 +161,15 @@ static QString WhyIsEnrolled(Dataset& study) {
   const bool lacksSummer = year <= ofStudy && !summer && Clock().date().month() < 6;
   const QString enrolled =
       lacksSummer ? "je zapsán/a, zápis do letního semestru nezačal, nebo v harmonogramu chybí" : "je zapsán/a";
+  const QDate begun = study["SDSTUPR"].AsDay();
   if (year == 0) {  // not every calendar has it, and until he advances last year's day stands there
-    const bool lately = study["SDZAPIS"].AsDay() >= Clock().date().addMonths(-10);
+    const bool lately = std::max(study["SDZAPIS"].AsDay(), begun) >= Clock().date().addMonths(-10);
     return lately || !study["SDNZAPIS"].IsNull() ? enrolled : "";
   }
   if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return enrolled;
-  const QDate opened = term["OPENED"].AsDay(), begun = study["SDSTUPR"].AsDay(), since = study["SDSTAV"].AsDay();
-  if (begun >= opened || (summer && begun.year() > year)) return "studuje až od " + DateToText(begun);
+  const QDate opened = term["OPENED"].AsDay(), since = study["SDSTAV"].AsDay();
+  const bool isNew = summer ? begun.year() > year : study["SROKP"].AsInt() >= year;
+  if (begun >= opened || isNew) return "studuje až od " + DateToText(begun);
   const bool cameBack =
       since >= opened && GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, since.addDays(-1)) == "P";
   return cameBack ? "vrátil/a se z přerušení " + DateToText(since) : WhyHasOwnTerm(study, term["TERM"].Text());

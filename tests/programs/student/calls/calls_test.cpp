@@ -611,6 +611,16 @@ TEST_CASE(
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
   office.Run(R"(
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+    values (9904, 'TZAPIS', '2026', '1', '90010', date '2026-09-14', date '2026-09-25'))");
+  for (const auto& [admitted, why] :
+       { std::pair("2026", "studuje až od 01.09.2026"), { "2025", "PRÁZDNÉ ČÍSLO SPISU" } }) {
+    office.Run(QString("update STUDIUM set SROKP = '%1', SDSTUPR = date '%1-09-01', SDZAPIS = null where SIDENT = 902")
+                   .arg(admitted));
+    office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
+    CHECK(office.Menu("vyzvanova").endsWith(QString("902 - Adam Petr: NEPROVEDENO, ") + why));
+  }
+  office.Run(R"(
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
     values (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-20', date '2027-02-14');
     update STUDIUM set SDSTAV = date '2026-09-21' where SIDENT = 902;
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, OBDRZENO) values (9902, 902, 'C', '2', 'V', date '2026-12-18'))");
