@@ -25,8 +25,8 @@ static LetterWording ReviewWording(const LetterInputs& letter, const ReviewDecis
                                                              .English = letter.English });
   LetterWording text = WordingFor(letter, "review_decision");
   text.Add({ { "deansFaculty", GetFacultyNameInCase(student["FAK"], { .Case = 2 }) },
-             { "received", review.Received },
-             { "deansDecision", review.FacultysReference },
+             { "decidedOn", review.DecidedOn },
+             { "deansDecision", review.DeansReference },
              { "reason", IsReviewedKind(review.Kind) ? text("reason" + review.Kind.left(1)) : kUnknown },
              { "programmeWord6", names.ProgrammeWord.toLower() },
              { "fieldWord6", names.FieldWord.toLower() },
@@ -96,6 +96,6 @@ static const LetterSample sample("PREZKUM", { .On = LetterSample::Surface::FineP
                         .Result = "V",
                         .Justification = "Ze spisu vyplývá, že fakulta nepřihlédla k doloženým zdravotním důvodům.",
                         .RectorsReference = "UZ/R/5120/2026",
-                        .FacultysReference = "UZ/PřF/88120/2026",
-                        .Received = "02.11.2026" });
+                        .DeansReference = "UZ/PřF/88120/2026",
+                        .DecidedOn = "02.11.2026" });
 });

@@ -8,8 +8,8 @@ struct ReviewDecision {  // of a row of SPREZKUMY
   QString Kind = {};     // TYP
   QString Result = {};   // M changed, N confirmed, V annulled
   QString Justification = {};
-  QString RectorsReference = {}, FacultysReference = {};
-  QString Received = {};
+  QString RectorsReference = {};
+  QString DeansReference = {}, DecidedOn = {};  // of the decision that is reviewed
 };
 // It has words only for the reviews of certain decisions, and for a result. A request for anything else gets none.
 bool HasWordsFor(const ReviewDecision& review);

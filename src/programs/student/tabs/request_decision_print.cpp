@@ -2,6 +2,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/letters/engine/letter_output.h"
@@ -40,13 +41,16 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
   const QString state = request["STAV"].Text();
   if (state != "2" && state != "8")
     return void(ShowMsg(R"(Žádost o přezkum není ve stavu "schváleno fakultou" nebo "rozhodnutí rektorátu".)"));
+  // A request that names no decision bears its number, and came on its day.
+  QueryRows reviewed = Rows("select CJ, KDY from DORUCOVANI where ID = :ID", { { "ID", request["IDPUVDOC"].Value() } });
+  const QDate decidedOn = reviewed.Empty() ? request["OBDRZENO"].AsDay() : reviewed["KDY"].AsDay();
   const ReviewDecision decision{ .State = state,
                                  .Kind = request["TYP"].Text(),
                                  .Result = request[state == "2" ? "VYSLEDEKF" : "VYSLEDEKR"].Text(),
                                  .Justification = request["ODUVODNENI"].Text(),
                                  .RectorsReference = request["CJREK"].Text(),
-                                 .FacultysReference = request["CJFAK"].Text(),
-                                 .Received = DateToText(request["OBDRZENO"].AsDay()) };
+                                 .DeansReference = DefaultIfEmpty(reviewed["CJ"].Text(), request["CJFAK"].Text()),
+                                 .DecidedOn = DateToText(decidedOn) };
   if (!HasWordsFor(decision)) return void(ShowMsg(kNoPrint));
   LetterOptions options;
   if (!ShowLetterPrintDialog({ .Kind = LetterKind::Print,

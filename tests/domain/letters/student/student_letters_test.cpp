@@ -245,16 +245,13 @@ TEST_CASE("study contract: the kind of study chooses the words, and English come
 
 TEST_CASE("review decision: verdict and reason follow the request") {
   LetterHouse house({}, { 4961, 7016 });
-  PrintReviewDecision(
-      house.For(2, {}),
-      { .State = "8", .Kind = "H", .Result = "N", .FacultysReference = "UZ/1", .Received = "2.11.2026" });
+  PrintReviewDecision(house.For(2, {}),
+                      { .State = "8", .Kind = "H", .Result = "N", .DeansReference = "UZ/1", .DecidedOn = "2.11.2026" });
   house.Expect({ "REKTORÁT", "jste byla vyloučena", "ve studijním programu Informatika", "nesplnila", "nevyhovuji a",
                  "p o t v r z u j i", "konstatuji", "!vracím" });
-  PrintReviewDecision(house.For(1, {}, true), { .Kind = "G",
-                                                .Result = "V",
-                                                .Justification = "Protože.",
-                                                .FacultysReference = "UZ/1",
-                                                .Received = "2.11.2026" });
+  PrintReviewDecision(
+      house.For(1, {}, true),
+      { .Kind = "G", .Result = "V", .Justification = "Protože.", .DeansReference = "UZ/1", .DecidedOn = "2.11.2026" });
   house.Expect({ "translation only", "děkana Přírodovědecké fakulty", "r u š í m", "Věc vracím",
                  "Reasons: Protože. Advice:", "Inform faculty", "!REKTORÁT" });
 }

@@ -13,8 +13,9 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (1, 901, 'C', '2', 'F/1', 'V');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (2, 901, 'SP', '2');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (3, 901, 'F', '1');
-    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, OBDRZENO, VYSLEDEKR, ODUVODNENI)
-    values (4, 901, 'F', '8', 'F/4', sysdate, 'N', 'Nesplnila plán.');
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, CJ, KDY) values (70, 901, 'ROZUKS', 'UZ/70', date '2026-10-05');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, OBDRZENO, VYSLEDEKR, ODUVODNENI, IDPUVDOC)
+    values (4, 901, 'F', '8', 'F/4', sysdate, 'N', 'Nesplnila plán.', 70);
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (5, 901, 'K', '2', 'V');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (7, 901, 'IP', '2', 'V');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (6, 901, 'E1', '2', 'F/6', 'V'))");
@@ -47,9 +48,10 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   }
   LetterPrinter().SetFile({});
   CHECK(house.Rows("select SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') ==
-        "901|INFOS||| 901|ROZPOP|1|F/1-1|A 901|ROZS|6|F/6-1|A 901|ROZPUP|7||A");
+        "901|ROZUKS||UZ/70| 901|INFOS||| 901|ROZPOP|1|F/1-1|A 901|ROZS|6|F/6-1|A 901|ROZPUP|7||A");
   const QString decision = TextOfPdf(LoadFile(printed.Path));
   CHECK(decision.contains("Nesplnila plán ani po výzvě."));
+  CHECK(decision.simplified().contains("ze dne 05.10.2026, č.j. UZ/70, kterým"));
   CHECK(decision.contains("Rektorová"));  // and not the dean, whose decision it reviews
 }
 
