@@ -1,5 +1,6 @@
 #include "domain/rules/state_exam_recomputation.h"
 
+#include "domain/checks/catalogue_reader.h"
 #include "domain/checks/state_exam_condition_check.h"
 #include "domain/rules/state_exam_result.h"
 #include "platform/data/query.h"
@@ -29,6 +30,8 @@ StateExamRecalculation RecalcStateExamConditions(int study, bool showMessages) {
   query.AcademicYear = GetFacultyParams(faculty).pmAktSkr;
   query.YearOfStudy = row["SROC"].AsInt();
 
+  // In a list, a subject that the catalogue no longer has would stop the work at each student who lacks it.
+  const CatalogueReader catalogue(showMessages ? nullptr : &result.Log);
   StateExamConditions check = RecomputeStateExamConditions(query);
   QStringList errors = { check.Error };
   bool ok = check.Ok;

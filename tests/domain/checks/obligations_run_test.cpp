@@ -564,6 +564,12 @@ Výsledek kontroly splnění podmínek SZ: K)");
   }
 }
 
+TEST_CASE("state-exam conditions: of a list, a subject that the catalogue has ended is told by the protocol alone") {
+  PlanHouse house(kStateExams + Condition("SZ2") + "update POVINN set VPLATIDO = '2020' where POVINN = 'SZ2'");
+  CHECK(RecalcStateExamConditions(2, false).Log.contains("nenalezena SZ2"));
+  CHECK(house.Said.Take() == "");
+}
+
 TEST_CASE("state-exam conditions: a failed statement deletes and sets nothing") {
   PlanHouse house(kStateExams + Condition("SZ2") + "update STUDIUM set SSMIPOSLSZ = 'A'");
   const QString before = Conditions(house);
