@@ -152,8 +152,8 @@ static QString WhyHasOwnTerm(Dataset& study, const QString& term) {
   return {};
 }
 
-// Whoever has begun to study since it was opened, or has come back, enrolled with that. So has the first year, often
-// before the others; who is taken over as studying has no day of it.
+// Whoever has begun to study for this semester, or has come back, enrolled with that, often before the others, and may
+// have no day of it.
 static QString WhyIsEnrolled(Dataset& study) {
   QueryRows term = NewestEnrolment(study["SFAK"].Text());
   const int year = term["TERM"].Text().left(4).toInt(), ofStudy = study["SSKR"].AsInt();
@@ -167,11 +167,11 @@ static QString WhyIsEnrolled(Dataset& study) {
     return lately || !study["SDNZAPIS"].IsNull() ? enrolled : "";
   }
   if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return enrolled;
-  const QDate opened = term["OPENED"].AsDay(), since = study["SDSTAV"].AsDay();
-  const bool isNew = summer ? begun.year() > year : study["SROKP"].AsInt() >= year;
-  if (begun >= opened || isNew) return "studuje až od " + DateToText(begun);
+  const QDate first = std::min(term["OPENED"].AsDay(), summer ? QDate(year + 1, 1, 1) : QDate(year, 6, 1));
+  if (begun >= first) return "studuje až od " + DateToText(begun);
+  const QDate since = study["SDSTAV"].AsDay();
   const bool cameBack =
-      since >= opened && GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, since.addDays(-1)) == "P";
+      since >= first && GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, since.addDays(-1)) == "P";
   return cameBack ? "vrátil/a se z přerušení " + DateToText(since) : WhyHasOwnTerm(study, term["TERM"].Text());
 }
 

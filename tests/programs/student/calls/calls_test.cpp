@@ -612,13 +612,18 @@ TEST_CASE(
   office.Run(R"(
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
     values (9904, 'TZAPIS', '2026', '1', '90010', date '2026-09-14', date '2026-09-25'))");
-  for (const auto& [admitted, why] :
-       { std::pair("2026", "studuje až od 01.09.2026"), { "2025", "PRÁZDNÉ ČÍSLO SPISU" } }) {
-    office.Run(QString("update STUDIUM set SROKP = '%1', SDSTUPR = date '%1-09-01', SDZAPIS = null where SIDENT = 902")
-                   .arg(admitted));
+  const QString interrupted =
+      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'P', date '2026-01-10');";
+  for (const auto& [change, why] :
+       { std::pair(QString("update STUDIUM set SDZAPIS = null, SDSTUPR = date '2026-09-01'"),
+                   "studuje až od 01.09.2026"),
+         { "update STUDIUM set SDSTUPR = date '2025-09-10', SDSTAV = date '2026-09-01'", "PRÁZDNÉ ČÍSLO SPISU" },
+         { interrupted + "update STUDIUM set SDZAPIS = null", "vrátil/a se z přerušení 01.09.2026" } }) {
+    office.Run(change + " where SIDENT = 902");
     office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
     CHECK(office.Menu("vyzvanova").endsWith(QString("902 - Adam Petr: NEPROVEDENO, ") + why));
   }
+  office.Run("delete from HIST where HIDENT = 902");
   office.Run(R"(
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
     values (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-20', date '2027-02-14');
