@@ -5,6 +5,7 @@
 #include "domain/filters/filtered_list.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "platform/ui/pictures.h"
+#include "programs/student/scholarships/current_scholarship_month.h"
 #include "programs/student/scholarships/doctoral_decisions.h"
 #include "programs/student/scholarships/doctoral_income_editors.h"
 #include "programs/student/window/main_window.h"
@@ -182,6 +183,17 @@ QString TFGStudPrijem::RemoveDecision(int id) {
   return {};
 }
 
+// One that is entered for some months only ends the former decision all the same.
+static QString NameMonthsLeftOut(Dataset& decision) {
+  const QString end = QString::number(decision["SKR"].AsInt() + 1) + "09",
+                last = Value("select max(ROKMESOD) from DP_DOPLATEK where IDROZHODNUTI = :ID",
+                             { { "ID", decision["ID"].AsInt() } })
+                           .toString();
+  return last >= end ? QString()
+                     : "Poslední doplatek je na " + MonthText(last) + ". Za další měsíce do " + MonthText(end) +
+                           " se studentovi nic nevyplatí.";
+}
+
 // Only what the clerk sees is confirmed: a colleague's change meanwhile has moved KDY.
 void TFGStudPrijem::Confirm() {
   if (!AskYesNo("Potvrdit, že doplatky odpovídají rozhodnutí a příjmům studenta", true)) return;
@@ -189,11 +201,11 @@ void TFGStudPrijem::Confirm() {
       Change("update DP_ROZHODNUTI set PREPOCITAT = 'N', KDY = sysdate where ID = :ID and (KDY is null or KDY = :SEEN)",
              { { "ID", Decisions.Id() }, { "SEEN", Decisions.Rows["KDY"].AsDate() } });
   Reload();
-  if (!confirmed) {
-    ShowMsg("Rozhodnutí mezitím změnil jiný uživatel. Zkontrolujte je a potvrďte znovu.");
-  } else if (Decisions.Rows["ID_ROZHODNUTI"].IsNull()) {
-    if (const QString paid = NamePaidOtherwise(Decisions.Id()); !paid.isEmpty()) ShowMsg(paid);
-  }
+  if (!confirmed) return void(ShowMsg("Rozhodnutí mezitím změnil jiný uživatel. Zkontrolujte je a potvrďte znovu."));
+  QStringList notes{ NameMonthsLeftOut(Decisions.Rows) };
+  if (Decisions.Rows["ID_ROZHODNUTI"].IsNull()) notes << NamePaidOtherwise(Decisions.Id());
+  notes.removeAll(QString());
+  if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
 }
 
 }  // namespace

@@ -668,6 +668,20 @@ TEST_CASE("doctoral income: who confirms a new decision hears which of its month
   }
 }
 
+TEST_CASE("doctoral income: who confirms surcharges that end before September hears that no more is paid") {
+  for (const char* last : { "202708", "202709" }) {
+    ScholarshipOffice office(kDoctors + Decision(801, 901) +
+                             QString(R"(update DP_ROZHODNUTI set PREPOCITAT = 'A';
+      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT) values (801, '%1', 1, 1))")
+                                 .arg(last));
+    office.Windows["FGStudPrijem"] = [](Window window) {
+      window.Click("bPotvrdit");
+      window.Click("BZmiz");
+    };
+    CHECK(office.Run(office.Main->mniDoktStudPrijem).contains("do 2027/09") == (QString(last) == "202708"));
+  }
+}
+
 TEST_CASE("doctoral income: the decision for the next academic year does not get the year that still runs") {
   ScholarshipOffice office(kDoctors);
   office.Windows["FDSPRozhodnuti"] = [&](Window window) {
