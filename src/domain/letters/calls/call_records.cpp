@@ -309,7 +309,8 @@ QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   if (kind == "VYZVY") {
     if (!bulk) return {};
     if (IsOneOf(state, "PV")) return away;
-    if (const QString why = WhyNotEndedByDecision(student); !why.isEmpty()) return why;
+    if (const QString why = DefaultIfEmpty(WhyNotEndedByDecision(student), WhyGraduates(student)); !why.isEmpty())
+      return why;
     const QString decided =
         DefaultIfEmpty(WhyDecided(student.Ident), WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed));
     if (!decided.isEmpty()) return decided;

@@ -405,6 +405,7 @@ TEST_CASE("calls: who could not study the whole year, or has passed since, is no
     { "update STUDIUM set SSTAV = 'R' where SIDENT = 902", "", "v akad. roce 2026/2027 má stav" },
     { "", passes + "902", "mezitím má splněný předmět A" },
     { "", "update STUDIUM set SISP = 'A' where SIDENT = 902", "má nově individuální plán" },
+    { "", "update ZKOUS set ZTYP = 'D', ZSPLCELK = 'S' where ZIDENT = 902", "má splněnou státní zkoušku" },
   };
   for (const auto& [half, judged, why] : cases) {
     CallsOffice office(half + QString(R"(;
