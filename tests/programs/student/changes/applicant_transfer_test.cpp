@@ -247,11 +247,11 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
       delete from PRIHLASKA where UIDENT <> 802;
       insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (950, 913, '90010', 'B', 'A');
       update PRIHLASKA set UDPRIHL = date '2026-11-20';
-      update OSOBA set OTELEF1 = '778', OMESTOP = 'Zlín' where OIDENT = 913)");
+      update OSOBA set OTELEF1 = '778', OMESTOP = 'Zlín', OJAKAADR = 'T' where OIDENT = 913)");
     house.SetNow("2026-12-01 10:00:00");  // his web application was taken over later
     if (since) house.Run("update OSOBA set OMAIL = 'jan@nova.test' where OIDENT = 913");
     QStringList told{
-      "update PRIHLASKA set UMOBIL = '601', URMAT = '2022', UTELEFON = '602', UULICEP2 = 'Stará', UMESTOP2 = 'Zlín', UKROKP2 = '3702', USTATP2 = '203'",
+      "update PRIHLASKA set UMOBIL = '601', URMAT = '2022', UTELEFON = '602', UULICEP2 = 'Stará', UMESTOP2 = 'Zlín', UKROKP2 = '3702', USTATP2 = '203', UUJAKAADR = '2'",
       "update OSOBA set OMOBIL = '777', OULICEP = 'Nová', ORMAT = '2021' where OIDENT = 913"
     };
     if (!since) told.swapItemsAt(0, 1);
@@ -263,8 +263,8 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
     RunTransfer([](TForm& form) { Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(0); });
     CHECK(
         house.Value(
-            "select OMOBIL || ' ' || OTELEF1 || ' ' || OULICEP || ' ' || OMAIL || ' ' || ORMAT from OSOBA where OIDENT = 913") ==
-        (since ? "777 602 Nová jan@nova.test 2021" : "601 602 Stará nova@posta.test 2022"));
+            "select OMOBIL || ' ' || OTELEF1 || ' ' || OULICEP || ' ' || OJAKAADR || ' ' || OMAIL || ' ' || ORMAT from OSOBA where OIDENT = 913") ==
+        (since ? "777 602 Nová T jan@nova.test 2021" : "601 602 Stará P nova@posta.test 2022"));
   }
 }
 
