@@ -185,13 +185,16 @@ QString TFGStudPrijem::RemoveDecision(int id) {
 
 // One that is entered for some months only ends the former decision all the same.
 static QString NameMonthsLeftOut(Dataset& decision) {
-  const QString end = QString::number(decision["SKR"].AsInt() + 1) + "09",
-                last = Value("select max(ROKMESOD) from DP_DOPLATEK where IDROZHODNUTI = :ID",
-                             { { "ID", decision["ID"].AsInt() } })
-                           .toString();
-  return last >= end ? QString()
-                     : "Poslední doplatek je na " + MonthText(last) + ". Za další měsíce do " + MonthText(end) +
-                           " se studentovi nic nevyplatí.";
+  QStringList granted, left;
+  for (Dataset& month :
+       Rows("select ROKMESOD from DP_DOPLATEK where IDROZHODNUTI = :ID", { { "ID", decision["ID"].AsInt() } }))
+    granted << month["ROKMESOD"].Text();
+  const QDate last(decision["SKR"].AsInt() + 1, 9, 1);
+  for (QDate day = FirstDayOfMonth(decision["OBDOBIOD"].Text()); day.isValid() && day <= last; day = day.addMonths(1)) {
+    const QString month = day.toString("yyyyMM");
+    if (!granted.contains(month)) left << MonthText(month);
+  }
+  return left.isEmpty() ? QString() : "Bez doplatku jsou " + left.join(", ") + ", za ně se studentovi nic nevyplatí.";
 }
 
 // Only what the clerk sees is confirmed: a colleague's change meanwhile has moved KDY.

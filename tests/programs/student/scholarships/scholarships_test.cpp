@@ -668,17 +668,21 @@ TEST_CASE("doctoral income: who confirms a new decision hears which of its month
   }
 }
 
-TEST_CASE("doctoral income: who confirms surcharges that end before September hears that no more is paid") {
-  for (const char* last : { "202708", "202709" }) {
+TEST_CASE("doctoral income: who confirms the surcharges hears for which months of the decision there is none") {
+  for (const auto& [since, left] : { std::pair("202708", ""), { "202707", "Bez doplatku jsou 2027/07, za" } }) {
     ScholarshipOffice office(kDoctors + Decision(801, 901) +
-                             QString(R"(update DP_ROZHODNUTI set PREPOCITAT = 'A';
-      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT) values (801, '%1', 1, 1))")
-                                 .arg(last));
+                             QString(R"(
+      update DP_ROZHODNUTI set PREPOCITAT = 'A', OBDOBIOD = '%1';
+      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)
+      select 801, M, 1, 1 from (select '202708' M from DUAL union select '202709' from DUAL))")
+                                 .arg(since));
     office.Windows["FGStudPrijem"] = [](Window window) {
       window.Click("bPotvrdit");
       window.Click("BZmiz");
     };
-    CHECK(office.Run(office.Main->mniDoktStudPrijem).contains("do 2027/09") == (QString(last) == "202708"));
+    const QString said = office.Run(office.Main->mniDoktStudPrijem);
+    CHECK_MESSAGE(said.contains("Bez doplatku") == (*left != 0), said);
+    CHECK_MESSAGE(said.contains(left), said);
   }
 }
 
