@@ -197,6 +197,19 @@ QString GiveBack(const DueMonths& due) {
   return notes.join("\r\n");
 }
 
+QStringList NameProposalsToMakeAnew(int study, const QDate& returned) {
+  const int months =
+      Value(R"(
+    select count(*)
+      from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
+     where r.SIDENT = :STUDY and r.ID_ROZHODNUTI is not null and m.VYPLATIT > 0 and m.ROKMESOD >= :SINCE
+       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD))",
+            { { "STUDY", study }, { "SINCE", returned.toString("yyyyMM") } }, "Chyba při kontrole stipendií")
+          .toInt();
+  if (months == 0) return {};
+  return { "Má rozhodnutí o doktorském stipendiu i na měsíce po návratu, vygenerujte jejich návrhy." };
+}
+
 static const Picture picture("FObdobi", [](const QString&) {
   auto* window = new TFObdobi;
   window->EObdobi.SetText("202701");

@@ -41,3 +41,7 @@ struct DueMonths {
 // the form of study is put right. Throws DbError.
 DueMonths MonthsDueAgain(Dataset& study);
 QString GiveBack(const DueMonths& due);  // after it; says what it did. Throws DbError
+
+// For a doctor who returns: an interruption takes his proposals, which may have been made for the whole year. Empty
+// when he has them, or no decision. Throws DbError.
+QStringList NameProposalsToMakeAnew(int study, const QDate& returned);

@@ -22,6 +22,7 @@
 #include "programs/student/record/later_day.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/new_study_followups.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/state_taken_back.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_notices.h"
@@ -198,6 +199,7 @@ void StudySave::StoreStateChange() {
       oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
   // An interruption that began with the advance has kept his unfinished subjects in the former year.
   const bool neverWent = oldState_ == "P" && IsStudying(newState_) && !returns;
+  if (returns) notes_ << NameProposalsToMakeAnew(study, since);
   if (Leaves('A')) messages_ << TakeBackGraduation(study_);
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
