@@ -533,6 +533,21 @@ TEST_CASE("calls: a list calls nobody to enrol before his own term is over") {
   CHECK(why("902") == "");
 }
 
+TEST_CASE("calls: a list does not call doctors to enrol for the summer where they enrol once a year") {
+  CallsOffice office(R"(
+    update STUDIUM set SDRUH = 'D', SDZAPIS = date '2026-09-15', SDZAPIS2 = null where SIDENT in (901, 902);
+    delete from HAR where ENUM = 'TZAPIS';
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO") values
+      (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-01', date '2026-12-10'))");
+  const auto why = [] {
+    DocumentPerson student("901");
+    return WhyNotCalled(student, "VYZVYZ", true);
+  };
+  CHECK(why() == "je zapsán/a na celý rok, do letního semestru se doktorandi nezapisují");
+  office.Run("update STUDIUM set SDZAPIS2 = date '2026-12-02' where SIDENT = 902");
+  CHECK(why() == "");
+}
+
 TEST_CASE("calls: a list does not call to enrol who appeals against the end of his study and has failed again") {
   CallsOffice office(R"(
     delete from ZKOUS;
