@@ -158,8 +158,9 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
     for (const QString item : { "BYTP", "ULICEP", "CPORIP", "MESTOP", "PSCP", "OBECP", "COBECP", "KROKP", "STATP" })
       changes["O" + item] = Of("U" + item + "2");
     changes["ODADRP"] = today;
-    // Letters go on to come where he has asked for them as an applicant.
-    if (newcomer && Of("UUJAKAADR") == "2" && person["OJAKAADR"].Text() == "T") changes["OJAKAADR"] = "P";
+    // Letters go on to come where he has asked for them as an applicant, unless they can go to a data box.
+    if (newcomer && lacks("ODS") && Of("UUJAKAADR") == "2" && person["OJAKAADR"].Text() == "T")
+      changes["OJAKAADR"] = "P";
   }
   const std::pair<QString, QString> phones[] = { { "TELEF1", "TELEFON" },
                                                  { "TELEF2", "TELEFON2" },
