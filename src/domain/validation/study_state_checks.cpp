@@ -77,8 +77,10 @@ static bool CheckDates(const Step& step, int& parenthood) {
     .Control = edits.Since, .Label = "od kdy platí " + step.ItemName, .Required = true, .Errors = change.Errors
   };
   const CheckedItem until{ .Control = edits.Until, .Label = "do kdy platí " + step.ItemName, .Errors = change.Errors };
-  return CheckDateEdit(since,
-                       { .After = change.FutureAllowed || change.NextState ? Future::Allowed : Future::Asked }) &&
+  // Whoever was advanced ahead of the new academic year is edited as before.
+  const bool mayLieAhead =
+      change.FutureAllowed || change.NextState || EnteredDate(edits.Since).date() == change.Before.Since;
+  return CheckDateEdit(since, { .After = mayLieAhead ? Future::Allowed : Future::Asked }) &&
          CheckDateEdit(until, { .After = Future::Allowed }) &&
          CheckStudyStateDates({ .Since = edits.Since,
                                 .Until = edits.Until,

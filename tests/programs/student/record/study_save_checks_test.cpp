@@ -48,6 +48,18 @@ struct EditWindow : StudentWindow {  // a study is being edited
 
 }  // namespace
 
+TEST_CASE("save of a study: a state that begins with the coming academic year is asked about when it is entered") {
+  TestHouse house(QString(kStudies) + "; update STUDIUM set SDSTAV = date '2027-01-04' where SIDENT = 901");
+  EditWindow window;
+  for (const QVariantMap& typed : { QVariantMap{ { "SPOZN", "telefonoval" } }, { { "SDSTAV", "5.1.2027" } } }) {
+    window.Edit(typed);
+    ShownMessages said({ "Ano" });
+    CHECK(ValidateStudyBeforeSave(false));
+    CHECK((said.Take().find("budoucí datum") != std::string::npos) == typed.contains("SDSTAV"));
+    window->QStud1.Cancel();
+  }
+}
+
 TEST_CASE("save of a study: what is wrong, and where the user is led") {
   TestHouse house(QString(kStudies) + R"(;
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDATUM)
