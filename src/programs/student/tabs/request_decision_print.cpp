@@ -41,7 +41,7 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
   const QString state = request["STAV"].Text();
   if (state != "2" && state != "8")
     return void(ShowMsg(R"(Žádost o přezkum není ve stavu "schváleno fakultou" nebo "rozhodnutí rektorátu".)"));
-  // A request that names no decision bears its number, and came on its day.
+  // A request that names no decision is cited by its own day and number.
   QueryRows reviewed = Rows("select CJ, KDY from DORUCOVANI where ID = :ID", { { "ID", request["IDPUVDOC"].Value() } });
   const QDate decidedOn = reviewed.Empty() ? request["OBDRZENO"].AsDay() : reviewed["KDY"].AsDay();
   const ReviewDecision decision{ .State = state,
