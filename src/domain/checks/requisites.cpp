@@ -68,6 +68,7 @@ bool BreaksRules(const ExamRecord& record, int study, Prerequisites& state) {
   for (const RequisiteRule& rule : catalogue.Rules(record.Subject, record.Year, study)) {
     if (!IsOneOf(rule.Kind, "KNP") || !(rule.Purpose.isNull() || rule.Purpose == 'P')) continue;
     const bool forbidden = rule.Kind == 'N';
+    if (!forbidden && !catalogue.Subject(rule.Subject, record.Year)) continue;  // ended; nor does the enrolment ask
     const ObligationQuery other{
       .Code = rule.Subject, .Year = record.Year, .Study = study, .UseInterchangeable = !forbidden
     };
