@@ -242,9 +242,14 @@ void Evaluation::Replace(const QString& code, int depth, Obligation& found) {
         goDeeper = false;
       }
     }
-    if (found.Fulfilled || !goDeeper || !catalogue_.Subject(other, query_.Year)) continue;
-    if (const Obligation deeper = Evaluate(other, depth + 1, nullptr); deeper.Fulfilled)
-      take(deeper.Points, deeper.Day(), deeper.By);
+    if (found.Fulfilled || !goDeeper) continue;
+    Obligation deeper;
+    if (catalogue_.Subject(other, query_.Year)) {
+      deeper = Evaluate(other, depth + 1, nullptr);
+    } else {  // it has ended, and may have been replaced before
+      Replace(other, depth + 1, deeper);
+    }
+    if (deeper.Fulfilled) take(deeper.Points, deeper.Day(), deeper.By);
   }
   beingReplaced_.removeLast();
 }

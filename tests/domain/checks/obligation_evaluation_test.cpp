@@ -88,6 +88,7 @@ TEST_CASE("obligations: subjects and groups") {
       "S 0 20.01.2026" },
     { "and nobody misses it who did not", Passed("A") + ended + PlanGroup({ { "LIMIT", "10" } }, "A B"), seven, "N 5" },
     { "a replacement that has ended", Passed("B") + ended + Rule("A Z B"), replaced, "S 5 20.01.2026" },
+    { "and had been replaced itself", Passed("C") + ended + Rule("A Z B") + Rule("B Z C"), replaced, "S 5 20.01.2026" },
     { "a group of the state examination",
       three + RowOf("SZSKUP", { { "ID", "3" }, { "MIN", "2" } }) +
           RowOf("SZPSKUP", { { "OBALKA", "3" }, { "POVINN", "A" } }),
@@ -143,6 +144,12 @@ TEST_CASE("requisites: a withdrawn subject takes those along that need it") {
   house.Run("update ZKOUS set ZSPLSEM = 'S' where ZIDENT = 2 and ZPOVINN = 'A'");
   CheckPrerequisites({ .Study = 2, .Recompute = true });
   CHECK(fulfilled(2) == "A B C D F");
+
+  house.Run(
+      "update ZKOUS set ZSPLSEM = 'N' where ZIDENT = 2 and ZPOVINN = 'A';"
+      "update POVINN set VPLATIDO = '2024' where POVINN = 'A'");  // nobody can take it any more
+  CheckPrerequisites({ .Study = 2, .Recompute = true });
+  CHECK(fulfilled(2) == "B C D F");
 }
 
 TEST_CASE("requisites: what was recognised stays when the same subject, passed again, breaks a rule") {
