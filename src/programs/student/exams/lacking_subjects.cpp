@@ -29,7 +29,8 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
   for (const PlanSubject& subject : catalogue.PlanSubjects(plan, year)) {
     const QString &code = subject.Code, &entry = subject.Entry;  // a small group is fulfilled as a whole
     const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
-    if (subject.Block == 'A' && !subject.Interchangeable && earlier && lacks(entry) && lacks(code))
+    const bool exists = catalogue.Subject(code, year);  // a block also keeps those of other years
+    if (subject.Block == 'A' && !subject.Interchangeable && earlier && exists && lacks(entry) && lacks(code))
       lacking << (entry == code ? code : entry + "/" + code);
   }
   lacking.removeDuplicates();
