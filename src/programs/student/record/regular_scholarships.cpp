@@ -197,17 +197,17 @@ QString GiveBack(const DueMonths& due) {
   return notes.join("\r\n");
 }
 
-QStringList NameProposalsToMakeAnew(int study, const QDate& returned) {
-  const int months =
+QStringList NameMissingProposals(int study, const QDate& returned) {
+  const QVariant decision =
       Value(R"(
-    select count(*)
-      from DP_ROZHODNUTI r join DP_DOPLATEK m on m.IDROZHODNUTI = r.ID
-     where r.SIDENT = :STUDY and r.ID_ROZHODNUTI is not null and m.VYPLATIT > 0 and m.ROKMESOD >= :SINCE
-       and not exists (select 1 from WSTIP w where w.WIDENT = r.SIDENT and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD))",
-            { { "STUDY", study }, { "SINCE", returned.toString("yyyyMM") } }, "Chyba při kontrole stipendií")
-          .toInt();
-  if (months == 0) return {};
-  return { "Má rozhodnutí o doktorském stipendiu i na měsíce po návratu, vygenerujte jejich návrhy." };
+    select max(ID) from DP_ROZHODNUTI r
+     where SIDENT = :STUDY and ID_ROZHODNUTI is not null
+       and not exists (select 1 from WSTIP
+                        where WIDENT = r.SIDENT and nvl(ROKMESOD, ROKMES) >= :SINCE
+                          and TYPSTIP in (select TYPSTIP from DP_MFVS)))",
+            { { "STUDY", study }, { "SINCE", returned.toString("yyyyMM") } }, "Chyba při kontrole stipendií");
+  if (decision.isNull()) return {};
+  return { "Na měsíce po návratu nemá návrhy doktorského stipendia. Zkontrolujte jeho rozhodnutí a vygenerujte je." };
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

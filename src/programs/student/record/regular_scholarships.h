@@ -42,6 +42,6 @@ struct DueMonths {
 DueMonths MonthsDueAgain(Dataset& study);
 QString GiveBack(const DueMonths& due);  // after it; says what it did. Throws DbError
 
-// For a doctor who returns: an interruption takes his proposals, which may have been made for the whole year. Empty
-// when he has them, or no decision. Throws DbError.
-QStringList NameProposalsToMakeAnew(int study, const QDate& returned);
+// For a doctor who returns: an interruption takes his proposals, which may have been made for the whole year, and in
+// September he got no decision for the next one. Empty when he has some, or never had a decision. Throws DbError.
+QStringList NameMissingProposals(int study, const QDate& returned);

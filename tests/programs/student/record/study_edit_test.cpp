@@ -423,19 +423,18 @@ TEST_CASE("study edit: proposals that return with a cancelled plan follow the de
   CHECK(house.Rows("select ROKMES, CASTKA, IDROZH from WSTIP order by 1").join(' ') == "202702|50|801 202703|70|802");
 }
 
-TEST_CASE(
-    "study edit: a doctor whose decision holds on after his return needs new proposals, and the clerk hears of it") {
-  TestHouse house(kStudies + R"(; delete from WSTIP; delete from DP_ROZHODNUTI; delete from DP_DOPLATEK;
+TEST_CASE("study edit: who returns without proposals of the doctoral scholarship that he had is named") {
+  TestHouse house(kStudies + R"(; delete from WSTIP; delete from DP_ROZHODNUTI; delete from DP_MFVS;
     update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-10-20', SDOSTAV = date '2027-01-31';
+    insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
     insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) select SIDENT, SIDENT, 1 from STUDIUM;
-    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT) values (901, '202612', 5);
-    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT) values (902, '202611', 5))");
+    insert into WSTIP (WIDENT, TYPSTIP, ROKMES) select SIDENT, 'DOK', decode(SIDENT, 901, '202611', '202612') from STUDIUM)");
   RunningWindow window({ "Ano" });
   for (const auto& [study, told] : { std::pair(901, true), { 902, false } }) {
     Edit(study, { { "SSTAV", "S" }, { "SDSTAV", "5.12.2026" } });
     window->BStudPostRefresh.Click();
     REQUIRE_FALSE(window->Editing());
-    CHECK((window.Said.Take().find("vygenerujte jejich návrhy") != std::string::npos) == told);
+    CHECK((window.Said.Take().find("nemá návrhy doktorského") != std::string::npos) == told);
   }
 }
 
