@@ -117,8 +117,10 @@ bool SaveChecks::CheckField() {
 
 bool SaveChecks::CheckAdmission() {
   const auto editable = [](const TControl& edit) { return edit.Tag == -1; };
+  // It lies ahead for whoever is only admitted.
+  const DateRule ofEnrolment{ .After = Changed("SDSTUPR") ? Future::Asked : Future::Allowed };
   return (!editable(f_.EditSDSTUPR) ||
-          CheckDateEdit({ f_.EditSDSTUPR, "datum zápisu do st. programu - studia", true })) &&
+          CheckDateEdit({ f_.EditSDSTUPR, "datum zápisu do st. programu - studia", true }, ofEnrolment)) &&
          (!editable(f_.EditSROKP) || CheckYearNearDate({ f_.EditSROKP, "Rok přijetí na fakultu", true },
                                                        "Vyplňte podle zápisu do stud. programu", DateNow("SDSTUPR"))) &&
          (!editable(f_.EditSBEH) || CheckIntRange({ f_.EditSBEH, "běh přijímacího řízení", true }, 1, 2)) &&

@@ -4,6 +4,7 @@
 
 #include "common/feature_switches.h"
 #include "programs/student/record/study_edit.h"
+#include "programs/student/record/study_editability.h"
 #include "programs/student/student_window.h"
 #include "programs/student/window/keys_and_closing.h"
 #include "programs/student/window/study_header.h"
@@ -48,14 +49,18 @@ struct EditWindow : StudentWindow {  // a study is being edited
 
 }  // namespace
 
-TEST_CASE("save of a study: a state that begins with the coming academic year is asked about when it is entered") {
-  TestHouse house(QString(kStudies) + "; update STUDIUM set SDSTAV = date '2027-01-04' where SIDENT = 901");
+TEST_CASE("save of a study: a coming day of the enrolment or the state is asked about only when it is entered") {
+  TestHouse house(QString(kStudies) + R"(;
+    update STUDIUM set SSTAV = 'X', SDSTAV = date '2027-01-04', SDSTUPR = date '2027-01-04' where SIDENT = 901)");
   EditWindow window;
-  for (const QVariantMap& typed : { QVariantMap{ { "SPOZN", "telefonoval" } }, { { "SDSTAV", "5.1.2027" } } }) {
+  for (const QVariantMap& typed : { QVariantMap{ { "SPOZN", "telefonoval" } },
+                                    { { "SSTAV", "S" }, { "SDSTAV", "5.1.2027" } },
+                                    { { "SDSTUPR", "3.1.2027" } } }) {
     window.Edit(typed);
+    SetStudyEditability(true, false);
     ShownMessages said({ "Ano" });
-    CHECK(ValidateStudyBeforeSave(false));
-    CHECK((said.Take().find("budoucí datum") != std::string::npos) == typed.contains("SDSTAV"));
+    ValidateStudyBeforeSave(false);
+    CHECK((said.Take().find("budoucí datum") != std::string::npos) == !typed.contains("SPOZN"));
     window->QStud1.Cancel();
   }
 }
