@@ -199,7 +199,7 @@ void StudySave::StoreStateChange() {
       oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
   // An interruption that began with the advance has kept his unfinished subjects in the former year.
   const bool neverWent = oldState_ == "P" && IsStudying(newState_) && !returns;
-  if (returns) notes_ << NameMissingProposals(study, since);
+  if (returns && Now("SFST") == "D") notes_ << NameMissingProposals(study, since);
   if (Leaves('A')) messages_ << TakeBackGraduation(study_);
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
