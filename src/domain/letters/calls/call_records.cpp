@@ -152,13 +152,13 @@ static QString WhyHasOwnTerm(Dataset& study, const QString& term) {
   return {};
 }
 
-// Doctors mostly enrol for the whole year, and one of them may have a stray day of summer.
-static bool IsEnrolledForYear(Dataset& study) {
-  const char summer[] = R"(
-    select avg(nvl2(SDZAPIS2, 1, 0)) from STUDIUM
-     where SFAK = :FACULTY and SSKR = :YEAR and SDRUH = 'D' and SSTAV in ('D', 'O', 'R', 'S'))";
-  return study["SDRUH"].Text() == "D" && !study["SDZAPIS"].IsNull() &&
-         Value(summer, { { "FACULTY", study["SFAK"].Value() }, { "YEAR", study["SSKR"].Value() } }).toDouble() < 0.2;
+// Doctors enrol once a year, at many faculties on days of their own or without any. One of them may have a stray day.
+static bool DoctorsEnrolApart(const QString& faculty, int year, bool summer) {
+  const QString enrolled = QString(R"(
+    select avg(nvl2(case when SSKR >= :YEAR then %1 else SDNZAPIS end, 1, 0)) from STUDIUM
+     where SFAK = :FACULTY and SDRUH = 'D' and SSTAV in ('D', 'O', 'R', 'S'))")
+                               .arg(summer ? "SDZAPIS2" : "SDZAPIS");
+  return Value(enrolled, { { "FACULTY", faculty }, { "YEAR", QString::number(year) } }).toDouble() < 0.2;
 }
 
 // Whoever has begun to study for this semester, or has come back, enrolled with that, often before the others, and may
@@ -176,8 +176,8 @@ static QString WhyIsEnrolled(Dataset& study) {
     return lately || !study["SDNZAPIS"].IsNull() ? enrolled : "";
   }
   if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return enrolled;
-  if (summer && IsEnrolledForYear(study))
-    return "je zapsán/a na celý rok, do letního semestru se doktorandi nezapisují";
+  if (study["SDRUH"].Text() == "D" && DoctorsEnrolApart(study["SFAK"].Text(), year, summer))
+    return "doktorandi se v tomto termínu nezapisují";
   const QDate first = std::min(term["OPENED"].AsDay(), summer ? QDate(year + 1, 1, 1) : QDate(year, 6, 1));
   if (begun >= first) return "studuje až od " + DateToText(begun);
   const QDate since = study["SDSTAV"].AsDay();

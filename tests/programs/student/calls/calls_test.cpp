@@ -533,7 +533,7 @@ TEST_CASE("calls: a list calls nobody to enrol before his own term is over") {
   CHECK(why("902") == "");
 }
 
-TEST_CASE("calls: a list does not call doctors to enrol for the summer where they enrol once a year") {
+TEST_CASE("calls: a list does not call doctors to an enrolment that is not theirs") {
   CallsOffice office(R"(
     update STUDIUM set SDRUH = 'D', SDZAPIS = date '2026-09-15', SDZAPIS2 = null where SIDENT in (901, 902);
     delete from HAR where ENUM = 'TZAPIS';
@@ -543,8 +543,12 @@ TEST_CASE("calls: a list does not call doctors to enrol for the summer where the
     DocumentPerson student("901");
     return WhyNotCalled(student, "VYZVYZ", true);
   };
-  CHECK(why() == "je zapsán/a na celý rok, do letního semestru se doktorandi nezapisují");
+  CHECK(why() == "doktorandi se v tomto termínu nezapisují");
   office.Run("update STUDIUM set SDZAPIS2 = date '2026-12-02' where SIDENT = 902");
+  CHECK(why() == "");
+  office.Run("update HAR set SKR = '2027', SEM = '1' where HARID = 9901");  // for the next year
+  CHECK(why() == "doktorandi se v tomto termínu nezapisují");
+  office.Run("update STUDIUM set SSKR = '2027' where SIDENT = 902");  // who has enrolled may have advanced
   CHECK(why() == "");
 }
 
