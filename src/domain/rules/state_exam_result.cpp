@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/checks/catalogue_reader.h"
 #include "domain/checks/exam_lines.h"
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/state_exam_terms.h"
@@ -246,20 +247,27 @@ static QString LostSinceConditions(int study) {
 }
 
 // A list may have enrolled him in all subjects of a choice: those that he has not chosen stay open until his
-// graduation.
+// graduation. So does a part that he was to take under another code, before or after it was changed.
 static bool LacksStateExamPart(int study) {
   QueryRows open = Rows(R"(
-    select c.POVINN, s.SSKR
-      from (select SID, POVINN from SZZKOUS where SID = :STUDY and SPLNIL is null
+    select c.POVINN, nvl(min(c.SKR), s.SSKR) SKR, s.SSKR
+      from (select SID, POVINN, null SKR from SZZKOUS where SID = :STUDY and SPLNIL is null
             union
-            select ZIDENT, ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')) c
+            select ZIDENT, ZPOVINN, ZSKR from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')) c
       join STUDIUM s on s.SIDENT = c.SID
-     where not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S'))",
+     where not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S')
+     group by c.POVINN, s.SSKR)",
                         { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ");
   if (open.Empty()) return false;
+  QStringList faults;  // of the plan; its checks show them
+  const CatalogueReader catalogue(&faults);
   const QStringList notChosen = StateExamSubjectsNotChosen(study, open["SSKR"].AsInt(), false);
-  for (Dataset& condition : open) {
-    if (!notChosen.contains(condition["POVINN"].Text())) return true;
+  ExamLines exams = LoadExamRecordLines({ .Study = study });
+  for (Dataset& part : open) {
+    const ObligationQuery replaced{
+      .Code = part["POVINN"].Text(), .Year = part["SKR"].AsInt(), .Study = study, .UseInterchangeable = true
+    };
+    if (!notChosen.contains(replaced.Code) && !IsObligationMet(replaced, exams)) return true;
   }
   return false;
 }

@@ -199,6 +199,7 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "it belongs to his thesis", both + ofThesis + "'F1'", false },
     { "he has passed what replaces the chosen one",
       Passed("D", day, part) + Passed("C", day, defence) + choice + Rule("A Z D"), true },
+    { "he has failed it under its old code", both + Failed("B", part) + Rule("B Z A"), true },
     { "and his longest time is over since",
       both + choice + "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", true },
     { "none was chosen", Passed("C", day, defence) + choice, false },
