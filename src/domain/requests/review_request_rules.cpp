@@ -1,6 +1,7 @@
 #include "domain/requests/review_request_rules.h"
 
 #include "common/feature_switches.h"
+#include "common/program_kind.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
@@ -42,13 +43,20 @@ QString VerdictOn(const QString& request) {
       .arg(request);
 }
 
-// A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one.
+// A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one. Only
+// the university marks the rectorate's letters; elsewhere the faculty's is the first one, which tells its result.
 QString BarsOtherAnswer(const QString& document) {
+  const QString second = QString(R"(
+    (not exists (select 1 from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY and own.VYSLEDEKF = %1.KLADNEROZH)
+     or exists (select 1 from DORUCOVANI first
+                 where first.ID_SPREZKUMY = %1.ID_SPREZKUMY and first.ID < %1.ID and first.DATUMODESLANI is not null
+                   and %2)))")
+                             .arg(document, NotCancelled("first"));
   return QString(R"(
     (%2 or %1.REKTORATNI = 'A'
      or not exists (select 1 from SPREZKUMY appealed
                      where appealed.ID = %1.ID_SPREZKUMY and appealed.VYSLEDEKR in ('M', 'N', 'V'))))")
-      .arg(document, OwnDocuments(document));
+      .arg(document, AtUniversity() || WorksForOneFaculty() ? OwnDocuments(document) : second);
 }
 
 bool IsRequestOverdue(Dataset& request) {

@@ -7,6 +7,7 @@
 #include "own_settings.h"
 #include "platform/printing/printer.h"
 #include "programs/student/running_window.h"
+#include "shell/organisation_settings.h"
 
 TEST_CASE("the main window makes letters from its menu, and answers a request by its stem") {
   TestHouse house(kNoDeliveries + kStudies + R"(;
@@ -87,6 +88,13 @@ TEST_CASE("the rectorate prints its decision on an appeal against a refusal that
   CHECK(print() == "1 2");
   CHECK(house.Rows("select TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH from DORUCOVANI where REKTORATNI = 'A' order by ID")
             .join(' ') == "ROZUP|1|R/1-1|M SDELSZ|2|R/2-1|A");
+  house.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
+  CHECK(print() == "");
+
+  house.Run("delete from DORUCOVANI where REKTORATNI = 'A'; update SPREZKUMY set VYSLEDEKR = 'N' where ID = 1");
+  // Elsewhere nothing marks its letters.
+  const QScopedValueRollback elsewhere(SettingsForTests().UniversityInstallation, QString("none"));
+  CHECK(print() == "1 2");
   house.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
   CHECK(print() == "");
 }
