@@ -113,16 +113,26 @@ QString CallSourceId(const QString& callId) {
 
 QString PersonLabel(DocumentPerson& person) { return person.Ident + " - " + person.Name(); }
 
+namespace {
+struct Enrolment {
+  int Year = 0, Semester = 1;
+  QDate Opened = {};
+};
+}  // namespace
+
 // The newest enrolment that the faculty's calendar has opened. It may have a term for each year of study or programme,
 // and opens with the first of them. Where this autumn's is missing, that of last winter is not the present one.
-static QueryRows NewestEnrolment(const QString& faculty) {
+static Enrolment NewestEnrolment(const QString& faculty) {
   const char sql[] = R"(
-    select SKR || SEM TERM, min(OD) OPENED
+    select SKR, SEM, min(OD) OPENED
       from HAR
      where ENUM = 'TZAPIS' and FAK = :FACULTY and OD between add_months(sysdate, -6) and sysdate
-     group by SKR || SEM
-     order by 1 desc)";
-  return Rows(sql, { { "FACULTY", faculty } });
+     group by SKR, SEM
+     order by SKR desc, SEM desc)";
+  QueryRows term = Rows(sql, { { "FACULTY", faculty } });
+  if (!term.Empty()) return { term["SKR"].AsInt(), term["SEM"].AsInt(), term["OPENED"].AsDay() };
+  const int year = Clock().date().addMonths(-6).year();
+  return { .Year = year, .Opened = QDate(year, 7, 1) };
 }
 
 // Each call threatens with the procedure that ends a study by decision. Neither stays nor courses end so, and the list
@@ -134,15 +144,18 @@ static QString WhyNotEndedByDecision(DocumentPerson& student) {
 }
 
 // Years of study and programmes may have terms of their own, and those of others are over before his.
-static QString WhyHasOwnTerm(Dataset& study, const QString& term) {
+static QString WhyHasOwnTerm(Dataset& study, const Enrolment& term) {
   const char sql[] = R"(
     select DDO, FILTR
       from HAR join HARFY on HARFY.HARID = HAR.HARID
-     where ENUM = 'TZAPIS' and FAK = :FACULTY and SKR || SEM = :TERM and TABULKA like 'STUD%' and FILTR is not null
+     where ENUM = 'TZAPIS' and FAK = :FACULTY and SKR = :YEAR and SEM = :SEMESTER
+       and TABULKA like 'STUD%' and FILTR is not null
        and exists (select 1 from HAR o where o.ENUM = HAR.ENUM and o.FAK = HAR.FAK and o.SKR = HAR.SKR and o.SEM = HAR.SEM
                                          and o.DDO < trunc(sysdate))
      order by DDO desc)";
-  for (Dataset& event : Rows(sql, { { "FACULTY", study["SFAK"].Text() }, { "TERM", term } })) {
+  for (Dataset& event : Rows(sql, { { "FACULTY", study["SFAK"].Text() },
+                                    { "YEAR", QString::number(term.Year) },
+                                    { "SEMESTER", QString::number(term.Semester) } })) {
     const QDate last = event["DDO"].AsDay();
     if (last < Clock().date()) break;
     const QString his = "select 1 from STUD where SIDENT = :STUDY and (" + PrepareSql(event["FILTR"].Text()) + "\n)";
@@ -152,38 +165,24 @@ static QString WhyHasOwnTerm(Dataset& study, const QString& term) {
   return {};
 }
 
-// Doctors enrol once a year, at many faculties on days of their own or without any. One of them may have a stray day.
-static bool DoctorsEnrolApart(const QString& faculty, int year, bool summer) {
-  const QString enrolled = QString(R"(
-    select avg(nvl2(case when SSKR >= :YEAR then %1 else SDNZAPIS end, 1, 0)) from STUDIUM
-     where SFAK = :FACULTY and SDRUH = 'D' and SSTAV in ('D', 'O', 'R', 'S'))")
-                               .arg(summer ? "SDZAPIS2" : "SDZAPIS");
-  return Value(enrolled, { { "FACULTY", faculty }, { "YEAR", QString::number(year) } }).toDouble() < 0.2;
-}
-
-// Whoever has begun to study for this semester, or has come back, enrolled with that, often before the others, and may
-// have no day of it.
-static QString WhyIsEnrolled(Dataset& study) {
-  QueryRows term = NewestEnrolment(study["SFAK"].Text());
-  const int year = term["TERM"].Text().left(4).toInt(), ofStudy = study["SSKR"].AsInt();
-  const bool summer = year == ofStudy && term["TERM"].Text().endsWith('2');
-  const bool lacksSummer = year <= ofStudy && !summer && Clock().date().month() < 6;
-  const QString enrolled =
-      lacksSummer ? "je zapsán/a, zápis do letního semestru nezačal, nebo v harmonogramu chybí" : "je zapsán/a";
-  const QDate begun = study["SDSTUPR"].AsDay();
-  if (year == 0) {  // not every calendar has it, and until he advances last year's day stands there
-    const bool lately = std::max(study["SDZAPIS"].AsDay(), begun) >= Clock().date().addMonths(-10);
-    return lately || !study["SDNZAPIS"].IsNull() ? enrolled : "";
+// Whoever has begun to study for this term, or has come back, enrolled with that, often before the others, and may have
+// no day of it. Doctors enrol once a year, mostly weeks later than the others or without a day, which nothing here
+// tells.
+static QString WhyIsEnrolled(DocumentPerson& student) {
+  Dataset& study = student.Row;
+  const Enrolment term = NewestEnrolment(study["SFAK"].Text());
+  const int ofStudy = study["SSKR"].AsInt();
+  const bool doctor = study["SDRUH"].Text() == "D", summer = term.Semester == 2 && term.Year == ofStudy && !doctor;
+  if (!study[term.Year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) {
+    const bool lacksSummer = term.Semester == 1 && Clock().date().month() < 6;
+    return lacksSummer ? "je zapsán/a, zápis do letního semestru nezačal, nebo v harmonogramu chybí" : "je zapsán/a";
   }
-  if (!study[year > ofStudy ? "SDNZAPIS" : summer ? "SDZAPIS2" : "SDZAPIS"].IsNull()) return enrolled;
-  if (study["SDRUH"].Text() == "D" && DoctorsEnrolApart(study["SFAK"].Text(), year, summer))
-    return "doktorandi se v tomto termínu nezapisují";
-  const QDate first = std::min(term["OPENED"].AsDay(), summer ? QDate(year + 1, 1, 1) : QDate(year, 6, 1));
+  if (doctor) return "doktorandi mají vlastní termíny zápisu, vyzvěte ho/ji jednotlivě";
+  const QDate first = std::min(term.Opened, summer ? QDate(term.Year + 1, 1, 1) : QDate(term.Year, 6, 1));
+  const QDate begun = study["SDSTUPR"].AsDay();
   if (begun >= first) return "studuje až od " + DateToText(begun);
-  const QDate since = study["SDSTAV"].AsDay();
-  const bool cameBack =
-      since >= first && GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, since.addDays(-1)) == "P";
-  return cameBack ? "vrátil/a se z přerušení " + DateToText(since) : WhyHasOwnTerm(study, term["TERM"].Text());
+  const QString before = GetStudyValueAtDate(student.Ident.toInt(), StudyValue::State, first.addDays(-1));
+  return before == "P" ? "vrátil/a se z přerušení" : WhyHasOwnTerm(study, term);
 }
 
 // Whose interruption ends by then should enrol again: the term of enrolment comes before its semester.
@@ -220,7 +219,7 @@ static QString WhyGraduates(DocumentPerson& student) {
 
 // He may appeal for months, and studies and fails meanwhile. Another call would begin a second procedure. When he wins,
 // or his study had ended and came back, it may.
-static QString WhyDecided(const QString& study) {
+static QString WhyDecided(DocumentPerson& student) {
   const QDate sent = Value(QString(R"(
     select max(%1) from DORUCOVANI d
      where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -6)
@@ -232,7 +231,7 @@ static QString WhyDecided(const QString& study) {
                         where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(%1)) and )")
                                    .arg(DayOfLeaving("d")) +
                                NotCancelled("d"),
-                           { { "STUDY", study.toInt() } })
+                           { { "STUDY", student.Ident.toInt() } })
                          .toDate();
   return sent.isValid() ? "má odeslané rozhodnutí o ukončení studia ze dne " + DateToText(sent) : QString();
 }
@@ -297,43 +296,50 @@ static QString WhyToBeEnded(DocumentPerson& student) {
   const bool leftBehind = IsJudgedByFormerYear(student.Row);
   if (DefaultIfEmpty(year, student.Text("SPLNIL1")) != "N" && !leftBehind) return {};
   const bool decides = student.Text("NSTAV") == "N" || GetFacultyParams(student.Text("FAK")).pmPriprSplnil != 0;
-  QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student.Ident);
+  QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student);
   if (why.isEmpty() && (leftBehind || (year == "N" && decides)))
     why = DefaultIfEmpty(WhyEvaluateAgain(student.Ident), "ještě není rozhodnuto, zda smí ve studiu pokračovat");
   return why.isEmpty() || !WhyGoesOnSinceFailing(study).isEmpty() ? QString() : why;
 }
 
+static QString WhyAway(DocumentPerson& student) {
+  const QDate until = student.Row["SDOSTAV"].AsDay();
+  const bool abroad = student.Text("STAV") == "V";
+  if (!abroad && student.Text("STAV") != "P") return {};
+  return (abroad ? "je na stáži v zahraničí" : "studium je přerušeno") +
+         (until.isValid() ? " do " + DateToText(until) : QString());
+}
+
+static QString WhyNotBackYet(DocumentPerson& student) {
+  if (IsStudying(student.Text("NSTAV")) && !student.Row["SDNZAPIS"].IsNull()) return "je zapsán/a";  // and comes back
+  return student.Row["SDOSTAV"].AsDay() > EnrollingUntil(student.Row) ? WhyAway(student) : "";
+}
+
+// Whom a list leaves out of a call of this kind, by the first reason that holds. Whoever could not study, or brings his
+// results from abroad later, fails each check of a whole list.
+static QString WhyNotListed(DocumentPerson& student, const QString& kind) {
+  using Reasons = std::vector<QString (*)(DocumentPerson&)>;
+  static const std::map<QString, Reasons> reasons = {
+    { "VYZVY",
+      { WhyAway, WhyNotEndedByDecision, WhyGraduates, WhyDecided,
+        [](DocumentPerson& failed) { return WhyRequestComesFirst(failed.Ident.toInt(), Treated::Failed); },
+        [](DocumentPerson& failed) { return WhyNotWholeYear(failed.Row); },
+        [](DocumentPerson& failed) { return WhyEvaluateAgain(failed.Ident); },
+        [](DocumentPerson& failed) { return WhyGoesOnSinceFailing(failed.Ident.toInt()); } } },
+    { "VYZVYZ", { WhyNotEndedByDecision, WhyIsEnrolled, WhyToBeEnded, WhyGraduates, WhyNotEnrolling } },
+    { "VYZVYP", { WhyNotEndedByDecision, WhyNotBackYet, WhyNotEnrolling } }
+  };
+  for (const auto reason : reasons.at(kind))
+    if (const QString why = reason(student); !why.isEmpty()) return why;
+  return {};
+}
+
 QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk) {
   const QString state = student.Text("STAV");
   if (IsEnded(state)) return "studium už skončilo";
-  const QDate until = student.Row["SDOSTAV"].AsDay();
-  const QString away = (state == "V" ? "je na stáži v zahraničí" : "studium je přerušeno") +
-                       (until.isValid() ? " do " + DateToText(until) : QString());
-  if (kind == "VYZVYP") {
-    if (state != "P") return "nemá přerušené studium";
-    if (!bulk) return {};
-    if (const QString why = WhyNotEndedByDecision(student); !why.isEmpty()) return why;
-    if (IsStudying(student.Text("NSTAV")) && !student.Row["SDNZAPIS"].IsNull()) return "je zapsán/a";  // and comes back
-    return until > EnrollingUntil(student.Row) ? away : WhyNotEnrolling(student);
-  }
-  // Whoever could not study, or brings his results from abroad later, fails each check of a whole list.
-  if (kind == "VYZVY") {
-    if (!bulk) return {};
-    if (IsOneOf(state, "PV")) return away;
-    if (const QString why = DefaultIfEmpty(WhyNotEndedByDecision(student), WhyGraduates(student)); !why.isEmpty())
-      return why;
-    const QString decided =
-        DefaultIfEmpty(WhyDecided(student.Ident), WhyRequestComesFirst(student.Ident.toInt(), Treated::Failed));
-    if (!decided.isEmpty()) return decided;
-    const QString why = DefaultIfEmpty(WhyNotWholeYear(student.Row), WhyEvaluateAgain(student.Ident));
-    return DefaultIfEmpty(why, WhyGoesOnSinceFailing(student.Ident.toInt()));
-  }
-  if (kind != "VYZVYZ") return {};
-  if (!IsStudying(state)) return "nestuduje";
-  if (!bulk) return {};
-  if (const QString why = WhyNotEndedByDecision(student); !why.isEmpty()) return why;
-  const QString why = DefaultIfEmpty(WhyIsEnrolled(student.Row), WhyToBeEnded(student));
-  return DefaultIfEmpty(DefaultIfEmpty(why, WhyGraduates(student)), WhyNotEnrolling(student));
+  if (kind == "VYZVYP" && state != "P") return "nemá přerušené studium";
+  if (kind == "VYZVYZ" && !IsStudying(state)) return "nestuduje";
+  return bulk ? WhyNotListed(student, kind) : "";
 }
 
 QString WhyNotCalledNow(const StudentCall& call) {
@@ -351,10 +357,7 @@ QString WhyCalledAlready(DocumentPerson& student, const QString& kind) {
   if (kind == "VYZVY") since = Clock().date().addMonths(-kMonthsOfProcedure);
   // Whom a call has led to ask for a longer interruption misses another enrolment later. Some are held in July.
   if (kind == "VYZVYP") since = std::max(student.Row["SDSTAV"].AsDay(), student.Row["SDOSTAV"].AsDay().addMonths(-3));
-  if (kind == "VYZVYZ") {
-    const QDate opened = NewestEnrolment(student.Text("FAK"))["OPENED"].AsDay();
-    since = opened.isValid() ? opened : Clock().date().addMonths(-3);
-  }
+  if (kind == "VYZVYZ") since = NewestEnrolment(student.Text("FAK")).Opened;
   const QDateTime called = Value(R"(
     select max(SVDT) from STUD2VYZVA
      where SVSIDENT = :STUDY and SVKOD = :KIND and nvl(SVSTAV, '-') <> 'S' and SVDT >= :SINCE)",

@@ -533,23 +533,21 @@ TEST_CASE("calls: a list calls nobody to enrol before his own term is over") {
   CHECK(why("902") == "");
 }
 
-TEST_CASE("calls: a list does not call doctors to an enrolment that is not theirs") {
+TEST_CASE("calls: a list does not call doctors to enrol, who do so once a year and on days of their own") {
   CallsOffice office(R"(
-    update STUDIUM set SDRUH = 'D', SDZAPIS = date '2026-09-15', SDZAPIS2 = null where SIDENT in (901, 902);
+    update STUDIUM set SDRUH = decode(SIDENT, 901, 'D', 'B'), SDZAPIS = date '2026-09-15', SDZAPIS2 = null;
     delete from HAR where ENUM = 'TZAPIS';
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO") values
       (9901, 'TZAPIS', '2026', '2', '90010', date '2026-12-01', date '2026-12-10'))");
-  const auto why = [] {
-    DocumentPerson student("901");
+  const auto why = [](const QString& study) {
+    DocumentPerson student(study);
     return WhyNotCalled(student, "VYZVYZ", true);
   };
-  CHECK(why() == "doktorandi se v tomto termínu nezapisují");
-  office.Run("update STUDIUM set SDZAPIS2 = date '2026-12-02' where SIDENT = 902");
-  CHECK(why() == "");
-  office.Run("update HAR set SKR = '2027', SEM = '1' where HARID = 9901");  // for the next year
-  CHECK(why() == "doktorandi se v tomto termínu nezapisují");
-  office.Run("update STUDIUM set SSKR = '2027' where SIDENT = 902");  // who has enrolled may have advanced
-  CHECK(why() == "");
+  CHECK(why("901") == "je zapsán/a");
+  CHECK(why("902") == "");
+  office.Run("update STUDIUM set SDZAPIS = null");
+  CHECK(why("901") == "doktorandi mají vlastní termíny zápisu, vyzvěte ho/ji jednotlivě");
+  CHECK(why("902") == "");
 }
 
 TEST_CASE("calls: a list does not call to enrol who appeals against the end of his study and has failed again") {
@@ -624,11 +622,14 @@ TEST_CASE(
   CHECK(office.Menu("vyzvanova").endsWith("je zapsán/a, zápis do letního semestru nezačal, nebo v harmonogramu chybí"));
   office.SetNow("2026-12-21 10:00:00");
   office.Run(R"(
-    update STUDIUM set SDZAPIS = date '2025-09-10' where SIDENT = 902;
+    update STUDIUM set SSKR = '2025', SDZAPIS = date '2025-09-10' where SIDENT = 902;
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
     values (9900, 'TZAPIS', '2025', '2', '90010', date '2026-03-01', date '2026-03-10'))");  // all of last year
   office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
   CHECK(office.Menu("vyzvanova").endsWith("902 - Adam Petr: NEPROVEDENO, PRÁZDNÉ ČÍSLO SPISU"));
+  office.SetNow("2026-10-01 10:00:00");
+  office.Run("update STUDIUM set SSKR = '2026'");
+  office.SetNow("2026-12-21 10:00:00");
   office.Run(R"(
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
     values (9904, 'TZAPIS', '2026', '1', '90010', date '2026-09-14', date '2026-09-25'))");
@@ -638,7 +639,10 @@ TEST_CASE(
        { std::pair(QString("update STUDIUM set SDZAPIS = null, SDSTUPR = date '2026-09-01'"),
                    "studuje až od 01.09.2026"),
          { "update STUDIUM set SDSTUPR = date '2025-09-10', SDSTAV = date '2026-09-01'", "PRÁZDNÉ ČÍSLO SPISU" },
-         { interrupted + "update STUDIUM set SDZAPIS = null", "vrátil/a se z přerušení 01.09.2026" } }) {
+         { interrupted + "update STUDIUM set SDZAPIS = null", "vrátil/a se z přerušení" },
+         { "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'S', date '2026-09-01');"
+           "update STUDIUM set SDSTAV = date '2026-10-01'",  // and has advanced since
+           "vrátil/a se z přerušení" } }) {
     office.Run(change + " where SIDENT = 902");
     office.Hand("FormDetailVyzvy", enrol + "btnBtnOK", 1);
     CHECK(office.Menu("vyzvanova").endsWith(QString("902 - Adam Petr: NEPROVEDENO, ") + why));
@@ -658,7 +662,7 @@ TEST_CASE(
        { std::pair("SDRUH = 'C'", "tento druh studia nekončí rozhodnutím"),
          { "SDRUH = 'V'", "je na stáži ze zahraničí" },
          { "SDRUH = 'B', SDSTUPR = date '2026-12-20'", "studuje až od 20.12.2026" },
-         { "SDSTUPR = date '2025-09-10', SDSTAV = date '2026-12-20'", "vrátil/a se z přerušení 20.12.2026" } }) {
+         { "SDSTUPR = date '2025-09-10', SDSTAV = date '2026-12-20'", "vrátil/a se z přerušení" } }) {
     office.Run(QString("delete from HIST where HIDENT = 902; insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
                        " values (902, 'S', 'S', 'P', date '2026-01-10'); update STUDIUM set %1 where SIDENT = 902")
                    .arg(change));
