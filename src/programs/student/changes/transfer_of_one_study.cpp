@@ -28,6 +28,13 @@ void OneTransfer::AskForTown() {
     town_ = offered;
 }
 
+// Of a study of two fields. The open theses take the field that stands in the place of theirs, and so does the diploma.
+static QString FieldOnDiploma(Dataset& before, const SimsCodes& now) {
+  const QString chosen = before["SDIPLOBOR"].Text();
+  if (chosen.isEmpty() || now.Field2.isEmpty()) return {};
+  return chosen == before["SNOBOR1"].Text() ? now.Field1 : chosen == before["SNOBOR2"].Text() ? now.Field2 : QString();
+}
+
 // Since: when the values that change begin to hold; null = with the study. The plan and the year of study follow them.
 void OneTransfer::SetNewStudyFields(Dataset& study, const QDate& since) {
   const std::pair<const char*, QString> dated[] = {
@@ -46,7 +53,7 @@ void OneTransfer::SetNewStudyFields(Dataset& study, const QDate& since) {
     { "SFAK2", asked_.Params.SecondFaculty },
     { "SREF2", asked_.Params.SecondReferent },
     { "SSPEC", {} },
-    { "SDIPLOBOR", {} },
+    { "SDIPLOBOR", facultyChanges_ ? QString() : FieldOnDiploma(before_, asked_.Codes) },
   };
   for (const auto& [column, value] : values) study[column].Set(value);
   if (facultyChanges_) {

@@ -154,6 +154,21 @@ TEST_CASE("transfer: a whole year that was judged before it stays so, as the nex
   }
 }
 
+TEST_CASE("transfer: the diploma of a study of two fields goes along with the thesis") {
+  for (const auto& [chosen, now] :
+       { std::pair("9001R001", "9002R001"), { "9004R001", "9001R001" }, { "XXXXX", "" }, { "", "" } }) {
+    BatchWindow window(kFields + QString(R"(;
+      delete from STUDIUM where SIDENT = 902; update OBOR set STUPR = '9002', NOBOR1 = '9002R001', NOBOR2 = '9001R001' where KOD = 'BDAT4';
+      update STUDIUM set SNOBOR1 = '9001R001', SNOBOR2 = '9004R001', SDIPLOBOR = '%1';
+      delete from DIPL; insert into DIPL (DID, DIDENT, DTYP, DZAMEK, DNOBOR) values (1, 901, 'B', 'Z', '%1'))")
+                                     .arg(chosen));
+    CHECK_SAYS(Transfer(window, window->MStNStupr, "9", "1.11.2026"), "Převod dokončen.");
+    CAPTURE(chosen);
+    CHECK(window.Studies("SNOBOR1, SNOBOR2, SDIPLOBOR") == "9002R001|9001R001|" + std::string(now));
+    if (*now) CHECK(window.House.Value("select DNOBOR from DIPL") == now);
+  }
+}
+
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   BatchWindow window(
       "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
