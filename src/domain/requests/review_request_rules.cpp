@@ -44,13 +44,14 @@ QString VerdictOn(const QString& request) {
 }
 
 // A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one. Only
-// the university marks the rectorate's letters; elsewhere the faculty's is the first one, which tells its result.
+// the university marks the rectorate's letters; elsewhere the faculty's is the first one, if it has decided.
 QString BarsOtherAnswer(const QString& document) {
   const QString second = QString(R"(
-    (not exists (select 1 from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY and own.VYSLEDEKF = %1.KLADNEROZH)
-     or exists (select 1 from DORUCOVANI first
-                 where first.ID_SPREZKUMY = %1.ID_SPREZKUMY and first.ID < %1.ID and first.DATUMODESLANI is not null
-                   and %2)))")
+    (nvl(%1.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+     and (exists (select 1 from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY and nvl(own.VYSLEDEKF, 'X') = 'X')
+          or exists (select 1 from DORUCOVANI first
+                      where first.ID_SPREZKUMY = %1.ID_SPREZKUMY and first.ID < %1.ID and first.DATUMODESLANI is not null
+                        and %2))))")
                              .arg(document, NotCancelled("first"));
   return QString(R"(
     (%2 or %1.REKTORATNI = 'A'

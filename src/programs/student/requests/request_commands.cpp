@@ -76,7 +76,9 @@ static bool MayPrintDecision(Dataset& request, const QString& stem) {
   const QString state = request["STAV"].Text();
   const bool decided = stem == "R" ? request["VYSLEDEKF"].AsLetter() != 'X' && state != "13" : IsDecided(request);
   if (!decided || state == kRequestNew || state == kRequestCancelled || type == "E" || stem == "EZ") return false;
-  if (AtInstallation(Settings().InstallationC) && (type == "C" || type == "N") && state != "2") return false;
+  if (AtInstallation(Settings().InstallationC) && (type == "C" || type == "N") && state != "2" &&
+      !HasRectorateDecided(request))
+    return false;
   return !WasDecisionDispatched(request);
 }
 

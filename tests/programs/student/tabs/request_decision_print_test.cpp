@@ -91,10 +91,16 @@ TEST_CASE("the rectorate prints its decision on an appeal against a refusal that
   house.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
   CHECK(print() == "");
 
-  house.Run("delete from DORUCOVANI where REKTORATNI = 'A'; update SPREZKUMY set VYSLEDEKR = 'N' where ID = 1");
+  house.Run(R"(
+    delete from DORUCOVANI where REKTORATNI = 'A';
+    update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N' where ID in (1, 3);
+    update DORUCOVANI set KLADNEROZH = 'X' where ID_SPREZKUMY = 1;
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, STORNO, DATUMODESLANI, SPSLVYPRAVENIIDENT)
+    select SIDENT, TYPSOUBORU, ID_SPREZKUMY, 'N', 'N', sysdate, 'PISEMNOST-90010-' || ID || '-v2' from DORUCOVANI where ID_SPREZKUMY = 2)");
   // Elsewhere nothing marks its letters.
   const QScopedValueRollback elsewhere(SettingsForTests().UniversityInstallation, QString("none"));
-  CHECK(print() == "1 2");
+  const QScopedValueRollback school(SettingsForTests().InstallationC, InstallationCode);
+  CHECK(print() == "1 2 3");
   house.Run("update DORUCOVANI set DATUMODESLANI = sysdate");
   CHECK(print() == "");
 }
