@@ -78,7 +78,8 @@ class Evaluation {
   ExamLines& lines_;
   CatalogueReader catalogue_;
   Details details_;
-  QStringList groupsOnTheWay_, beingReplaced_;
+  QStringList groupsOnTheWay_;
+  QStringList replaced_;  // those for which a replacement has been sought; each once, as many may replace each other
 };
 
 // A synthetic line only says that a code is not fulfilled; it is no enrolment of any year.
@@ -117,8 +118,10 @@ bool Evaluation::IsOrdinarySubject(const QString& code) {
   const bool numbered = IsPlanGroupNumber(code) || IsStateExamGroupNumber(code);
   const auto rows = numbered ? std::vector<const CatalogueSubject*>() : catalogue_.Subjects(code, query_.Year);
   if (rows.empty()) {
-    catalogue_.Notify("nenalezena " + code);
-  } else if (rows.size() > 1) {
+    if (replaced_.isEmpty()) catalogue_.Notify("nenalezena " + code);
+    return true;  // it may have ended, and another one replaces it
+  }
+  if (rows.size() > 1) {
     catalogue_.Notify("více než jedna " + code);
   } else if (rows.front()->Group == 'V') {
     catalogue_.Notify("Velké skupiny se nevyhodnocují " + code);
@@ -130,10 +133,9 @@ bool Evaluation::IsOrdinarySubject(const QString& code) {
 
 Obligation Evaluation::Evaluate(const QString& code, int depth, Details* subLines) {
   if (groupsOnTheWay_.contains(code)) {
-    if (beingReplaced_.isEmpty()) catalogue_.NotifyOfCycle(code);
+    if (replaced_.isEmpty()) catalogue_.NotifyOfCycle(code);
     return {};
   }
-  if (beingReplaced_.contains(code)) return {};
 
   Obligation found;
   const QChar letter = BestLetter(code, found);
@@ -151,7 +153,8 @@ Obligation Evaluation::Evaluate(const QString& code, int depth, Details* subLine
     if (group) found = EvaluateGroup(code, *group, depth, subLines);
     replaceable = !group && IsOrdinarySubject(code);
   }
-  if (replaceable && query_.UseInterchangeable && !found.Fulfilled) Replace(code, depth, found);
+  if (replaceable && query_.UseInterchangeable && !found.Fulfilled && !replaced_.contains(code))
+    Replace(code, depth, found);
   Remember(code, found);
   return found;
 }
@@ -230,10 +233,10 @@ void Evaluation::Replace(const QString& code, int depth, Obligation& found) {
     found = { .Fulfilled = true, .Points = credits, .Count = 1, .By = by, .Replaced = true, .Days = { earliest } };
   };
   bool goDeeper = true;
-  beingReplaced_ << code;
+  const bool outermost = replaced_.isEmpty();
+  replaced_ << code;
   for (const QString& other : LoadRequisites(
            { .Subject = code, .Year = query_.Year, .Study = query_.Study, .Kind = 'Z', .WithEnded = true })) {
-    if (beingReplaced_.contains(other)) goDeeper = false;
     for (const ExamLine& line : lines_) {
       if (line.Subject != other || line.Fulfilment == 'N') continue;
       if (line.Fulfilment == 'S') {
@@ -243,19 +246,14 @@ void Evaluation::Replace(const QString& code, int depth, Obligation& found) {
       }
     }
     if (found.Fulfilled || !goDeeper) continue;
-    Obligation deeper;
-    if (catalogue_.Subject(other, query_.Year)) {
-      deeper = Evaluate(other, depth + 1, nullptr);
-    } else {  // it has ended, and may have been replaced before
-      Replace(other, depth + 1, deeper);
-    }
-    if (deeper.Fulfilled) take(deeper.Points, deeper.Day(), deeper.By);
+    if (const Obligation deeper = Evaluate(other, depth + 1, nullptr); deeper.Fulfilled)
+      take(deeper.Points, deeper.Day(), deeper.By);
   }
-  beingReplaced_.removeLast();
+  if (outermost) replaced_.clear();
 }
 
 void Evaluation::Remember(const QString& code, const Obligation& found) {
-  if (found.Fulfilled && query_.EnrolledCounts) return;
+  if (found.Fulfilled ? query_.EnrolledCounts : !replaced_.isEmpty()) return;  // it may yet be found to be replaced
   const QChar letter = found.Fulfilled ? 'S' : 'N';
   const bool known = std::ranges::any_of(lines_, [&](const ExamLine& line) {
     return line.Synthetic && line.Fulfilment == letter && line.Subject == code;

@@ -38,6 +38,13 @@ TEST_CASE("obligations: subjects and groups") {
   const QString each = Rule("A Z B") + Rule("B Z A"), ended = "update POVINN set VPLATIDO = '2025' where POVINN = 'B';";
   const QString repeatable = "update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A';";
   const ObligationQuery enrolled{ .Code = "A", .EnrolledCounts = true };
+  QStringList many;
+  QString eachOfMany;
+  for (int number = 10; number < 35; ++number) {
+    const QString code = "M" + QString::number(number);
+    for (const QString& other : many) eachOfMany += Rule(code + " Z " + other) + Rule(other + " Z " + code);
+    many << code;
+  }
   const struct {
     const char* What;
     QString Rows;
@@ -58,6 +65,7 @@ TEST_CASE("obligations: subjects and groups") {
     { "a replacement of a replacement", Passed("C") + Rule("A Z B") + Rule("B Z C"), replaced, "S 5 20.01.2026" },
     { "no replacement unless asked for", Passed("B") + Rule("A Z B"), a, "N 0" },
     { "subjects that replace each other", Failed("A B") + Rule("A Z B") + Rule("B Z A"), replaced, "N 0" },
+    { "many of them", Subjects(many.join(' ')) + eachOfMany + Rule("A Z M10"), replaced, "N 0" },
     { "the day on which credits reach the limit", three + SmallGroup("G", 10, "A B C D"), g, "S 0 01.02.2026" },
     { "too few credits", three + SmallGroup("G", 16, "A B C D"), g, "N 15" },
     { "a number of subjects", three + SmallGroup("G", -3, "A B C D"), g, "S 0 01.03.2026" },
@@ -88,6 +96,8 @@ TEST_CASE("obligations: subjects and groups") {
       "S 0 20.01.2026" },
     { "and nobody misses it who did not", Passed("A") + ended + PlanGroup({ { "LIMIT", "10" } }, "A B"), seven, "N 5" },
     { "a replacement that has ended", Passed("B") + ended + Rule("A Z B"), replaced, "S 5 20.01.2026" },
+    { "a subject that has ended, by another one", Passed("A") + ended + SmallGroup("G", -2, "B C") + Passed("C") + each,
+      anyOf, "S 0 20.01.2026", "nenalezena B" },
     { "and had been replaced itself", Passed("C") + ended + Rule("A Z B") + Rule("B Z C"), replaced, "S 5 20.01.2026" },
     { "a group of the state examination",
       three + RowOf("SZSKUP", { { "ID", "3" }, { "MIN", "2" } }) +
