@@ -197,6 +197,26 @@ static QString NameMonthsLeftOut(Dataset& decision) {
   return left.isEmpty() ? QString() : "Bez doplatku jsou " + left.join(", ") + ", za ně se studentovi nic nevyplatí.";
 }
 
+// Proposals go over to the next decision by themselves, but where the former one granted nothing there are none.
+static QString NameMonthWithoutProposals(Dataset& decision) {
+  const QString month = Value(R"(
+    select min(m.ROKMESOD)
+      from DP_DOPLATEK m
+      join DP_ROZHODNUTI f on f.ID = (select max(ID) from DP_ROZHODNUTI
+                                       where SIDENT = :STUDY and SKR = :YEAR and ID < :ID and ID_ROZHODNUTI is not null
+                                         and OBDOBIOD <= m.ROKMESOD)
+     where m.IDROZHODNUTI = :ID and m.VYPLATIT > 0
+       and not exists (select 1 from DP_DOPLATEK
+                        where IDROZHODNUTI = f.ID and ROKMESOD = m.ROKMESOD and VYPLATIT > 0))",
+                              { { "STUDY", decision["SIDENT"].AsInt() },
+                                { "YEAR", decision["SKR"].Text() },
+                                { "ID", decision["ID"].AsInt() } })
+                            .toString();
+  return month.isEmpty() ? QString()
+                         : "Dosavadní rozhodnutí na " + MonthText(month) +
+                               " nic nepřiznává. Až toto nabude právní moci, vygenerujte návrhy stipendií.";
+}
+
 // Only what the clerk sees is confirmed: a colleague's change meanwhile has moved KDY.
 void TFGStudPrijem::Confirm() {
   if (!AskYesNo("Potvrdit, že doplatky odpovídají rozhodnutí a příjmům studenta", true)) return;
@@ -205,7 +225,7 @@ void TFGStudPrijem::Confirm() {
              { { "ID", Decisions.Id() }, { "SEEN", Decisions.Rows["KDY"].AsDate() } });
   Reload();
   if (!confirmed) return void(ShowMsg("Rozhodnutí mezitím změnil jiný uživatel. Zkontrolujte je a potvrďte znovu."));
-  QStringList notes{ NameMonthsLeftOut(Decisions.Rows) };
+  QStringList notes{ NameMonthsLeftOut(Decisions.Rows), NameMonthWithoutProposals(Decisions.Rows) };
   if (Decisions.Rows["ID_ROZHODNUTI"].IsNull()) notes << NamePaidOtherwise(Decisions.Id());
   notes.removeAll(QString());
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));

@@ -686,6 +686,23 @@ TEST_CASE("doctoral income: who confirms the surcharges hears for which months o
   }
 }
 
+TEST_CASE("doctoral income: who confirms more for a month without any scholarship hears that it has no proposal yet") {
+  for (const auto& [former, told] : { std::pair("9", false), { "0", true } }) {
+    ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + Decision(802, 901) +
+                             QString(R"(
+      update DP_ROZHODNUTI set PREPOCITAT = 'A' where ID = 802;
+      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT) select 801, '202612', %1 from DUAL union all
+                                                                 select 802, '202612', 7 from DUAL)")
+                                 .arg(former));
+    office.Windows["FGStudPrijem"] = [](Window window) {
+      window.Click("bPotvrdit");
+      window.Click("BZmiz");
+    };
+    const QString said = office.Run(office.Main->mniDoktStudPrijem);
+    CHECK_MESSAGE(said.contains("rozhodnutí na 2026/12 nic nepřiznává") == told, said);
+  }
+}
+
 TEST_CASE("doctoral income: the decision for the next academic year does not get the year that still runs") {
   ScholarshipOffice office(kDoctors);
   office.Windows["FDSPRozhodnuti"] = [&](Window window) {
