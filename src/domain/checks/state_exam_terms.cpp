@@ -83,16 +83,12 @@ StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QStri
                                 [&] { return ReadTermSubjects(plan, term, year); });
 }
 
-// What the graduation asks for, and groups that the plan lists as parts. It may also list the subjects of a choice one
-// by one, each with conditions of its own. Without the field of the thesis: what it asks for in either field.
-static QStringList PartsOfStateExam(const QString& plan, const QString& diplomaField, int year) {
+// Without the field of the thesis: what the graduation asks for in either field.
+static QStringList PartsOfGraduation(const QString& plan, const QString& diplomaField, int year) {
   CatalogueReader catalogue;
   const QStringList plans = SubPlanCodes(plan);
   QStringList parts;
   for (const auto& [code, field, _] : LoadSubPlans(plan)) {
-    for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } })) {
-      if (catalogue.Group(row["POVINN"].Text(), year)) parts << row["POVINN"].Text();
-    }
     const DefinitionsQuery graduation{ .Plan = code,
                                        .Term = "ABS",
                                        .Field = diplomaField.isEmpty() ? QString() : field,
@@ -106,6 +102,17 @@ static QStringList PartsOfStateExam(const QString& plan, const QString& diplomaF
   }
   parts.removeAll(QString());
   return parts;
+}
+
+static QStringList GroupsOfStateExam(const QString& plan, int year) {
+  CatalogueReader catalogue;
+  QStringList groups;
+  for (const QString& code : SubPlanCodes(plan)) {
+    for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } })) {
+      if (catalogue.Group(row["POVINN"].Text(), year)) groups << row["POVINN"].Text();
+    }
+  }
+  return groups;
 }
 
 QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts) {
@@ -131,8 +138,11 @@ QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts)
     onTheWay.removeLast();
   };
   const CheckedStudy taker = LoadCheckedStudy(study);
-  for (const QString& part : PartsOfStateExam(taker.Plan, taker.DiplomaField, year)) classify(part, true);
-  for (const QString& part : PartsOfStateExam(taker.Plan, {}, year)) classify(part, false);
+  const QStringList ofEitherField = PartsOfGraduation(taker.Plan, {}, year);
+  for (const QString& part : PartsOfGraduation(taker.Plan, taker.DiplomaField, year)) classify(part, true);
+  // The plan may list the subjects of a choice one by one, each with conditions of its own, or as a group.
+  for (const QString& group : GroupsOfStateExam(taker.Plan, year)) classify(group, !ofEitherField.contains(group));
+  for (const QString& part : ofEitherField) classify(part, false);
   others.removeIf([&](const QString& code) { return needed.contains(code); });
   return others;
 }

@@ -177,7 +177,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
   const QString choice = SmallGroup("G", -1, "A B") + RowOf("POVINNSZ", { { "POVINN", "G" }, { "PLANKOD", "PLAN" } });
   const QString assigned = "insert into DIPL (DIDENT, DTYP) values (2, 'D');";
   const QString ofThesis = SubPlanOf("SUB", { { "OBORSIMS", "F1" } }) +
-                           PlanItem("M", "ABS", { { "POVINN", "B" } }, "SUB") +
+                           PlanItem("M", "ABS", { { "POVINN", "G" } }, "SUB") + SmallGroup("G", -1, "B D") +
+                           RowOf("POVINNSZ", { { "POVINN", "G" }, { "PLANKOD", "SUB" } }) +
                            "update PLKONTR set DIPLOMNI = 'D' where LKOD = 'SUB'; update STUDIUM set SDIPLOBOR = ";
   const Cells part{ { "ZTYP", "1" } }, defence{ { "ZTYP", "D" } };
   const QString day = "20.01.2026", both = Passed("A", day, part) + Passed("C", day, defence);
