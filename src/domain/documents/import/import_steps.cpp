@@ -16,7 +16,7 @@
 #include "domain/documents/pdf/pdf_pages.h"
 #include "domain/documents/signing/pdf_signer.h"
 #include "domain/letters/calls/call_detail_dialog.h"
-#include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"

@@ -4,7 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/import/import_steps.h"
-#include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/services/records_service/soap_exchange.h"
 #include "platform/web/xml_element.h"

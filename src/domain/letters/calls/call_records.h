@@ -30,15 +30,6 @@ QString CallSourceId(const QString& callId);  // under which the records service
 
 QString PersonLabel(DocumentPerson& person);  // "12 - Vzorný Adam"
 
-// Why a call of this kind does not apply to the student; "" = it does. Whether he has enrolled already, or is not due
-// yet, is asked in bulk only: for a single student the user knows why he calls.
-QString WhyNotCalled(DocumentPerson& student, const QString& kind, bool bulk);
-// A call to enrol tells of a term that was missed, and names another. Why that is not true today: the first is yet to
-// come, or the other is over.
-QString WhyNotCalledNow(const StudentCall& call);
-// In bulk nobody gets a new call to the enrolment to which he has been called, nor in the procedure in which he has
-// been called to comment.
-QString WhyCalledAlready(DocumentPerson& student, const QString& kind);
 // The key of a new call whose letter could not be signed or stored. Its next run takes it.
 QString CallWithoutLetter(const QString& study, const QString& kind);
 
@@ -57,16 +48,6 @@ class CallsAfterCancellation {
 
 // For bulk commands on the calls `v` that have not left. An older one was forgotten when its student went on.
 inline const QString kCallIsRecent = "nvl(v.SVDT, sysdate) >= add_months(sysdate, -4)";
-
-// In the procedure that may end his study now. What was sent more than a year ago belongs to one that is over.
-bool WasCalledToComment(int study);
-// Elsewhere than at the university his call may have been printed alone. The office is asked whether it was posted, and
-// its day is recorded.
-bool WasCalledByPost(int study);
-
-// Lists of whom to end are made by the stored fulfilment. Why it has to be evaluated again first: a subject was passed
-// after it had said that he fails. "" = it holds. With `since`: no subject was passed from then on.
-QString WhyEvaluateAgain(const QString& study, const QDateTime& since = {});
 
 bool MayMakeCallsFor(const Dataset& list);  // asks when it is long
 // Goes through the list in the progress window, outside any transaction, and returns to its row. The result has a line

@@ -14,6 +14,7 @@
 #include "domain/letters/calls/call_correction.h"
 #include "domain/letters/calls/call_records.h"
 #include "domain/letters/calls/study_call_letters.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "domain/letters/engine/letter_head_and_signature.h"
 #include "domain/letters/options/enrolment_call_options.h"
 #include "domain/letters/options/letter_file.h"

@@ -12,7 +12,7 @@
 #include "domain/letters/admission/appeal_letters.h"
 #include "domain/letters/admission/application_notices.h"
 #include "domain/letters/admission/application_of_letter.h"
-#include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "domain/letters/student/graduation_invitation.h"
 #include "domain/letters/student/student_confirmations.h"
 #include "domain/letters/student/withdrawal_notices.h"

@@ -15,6 +15,7 @@
 #include "domain/fees/fee_letters.h"
 #include "domain/letters/calls/call_records.h"
 #include "domain/letters/calls/going_on.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/letters/dispatcher/applicant_conditions.h"
 #include "domain/letters/dispatcher/letter_run.h"

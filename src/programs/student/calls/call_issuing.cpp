@@ -6,6 +6,7 @@
 #include "domain/documents/delivery/document_person.h"
 #include "domain/letters/calls/call_correction.h"
 #include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "domain/rules/dead_people.h"
 #include "domain/services/records_service/document_registration.h"
 #include "shell/message_window.h"

@@ -3,7 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "test_house.h"
 
 // Called on the 3rd, changed on the 10th, listed on the 21st.

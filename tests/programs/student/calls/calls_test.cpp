@@ -1,6 +1,6 @@
 #include "colleague.h"
 #include "domain/documents/window/documents_window.h"
-#include "domain/letters/calls/call_records.h"
+#include "domain/letters/calls/who_is_called.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/document_registration.h"
 #include "programs/student/calls/study_calls_window.h"
