@@ -13,6 +13,8 @@ static ExamLines LoadLinesThatCount(int study, int year) {
 }
 
 QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, const QString& yearOfStudy) {
+  QStringList faults;  // of the plan; its checks show them
+  CatalogueReader catalogue(&faults);
   ExamLines exams = LoadLinesThatCount(study, year);
   const auto isMet = [&](const QString& code, bool byEnrolment) {
     const ObligationQuery obligation{ .Code = code,
@@ -24,13 +26,17 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
     return IsObligationMet(obligation, exams);
   };
   const auto lacks = [&](const QString& code) { return !isMet(code, false) && !isMet(code, true); };
-  CatalogueReader catalogue;
+  const std::vector<PlanSubject>& subjects = catalogue.PlanSubjects(plan, year);
+  // A block also keeps subjects that begin later, and those that another one of the plan has replaced.
+  const auto isAskedFor = [&](const QString& code) {
+    const auto isReplaced = [&](const PlanSubject& other) { return other.Code == code && other.Interchangeable; };
+    return catalogue.Subject(code, year) || (!catalogue.Subject(code, 0) && std::ranges::none_of(subjects, isReplaced));
+  };
   QStringList lacking;
-  for (const PlanSubject& subject : catalogue.PlanSubjects(plan, year)) {
+  for (const PlanSubject& subject : subjects) {
     const QString &code = subject.Code, &entry = subject.Entry;  // a small group is fulfilled as a whole
     const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
-    const bool exists = catalogue.Subject(code, year);  // a block also keeps those of other years
-    if (subject.Block == 'A' && !subject.Interchangeable && earlier && exists && lacks(entry) && lacks(code))
+    if (subject.Block == 'A' && !subject.Interchangeable && earlier && isAskedFor(code) && lacks(entry) && lacks(code))
       lacking << (entry == code ? code : entry + "/" + code);
   }
   lacking.removeDuplicates();

@@ -226,14 +226,14 @@ TEST_CASE("generation of examinations: by semesters a plan gives each subject wh
 
 TEST_CASE("generation of examinations: compulsory subjects of earlier years that no copy will have are named") {
   for (const GenerationMode mode : { Blocks, CompulsoryOfPlan }) {
-    // A has replaced C, which was failed last year; B was failed before. D is enough for the group, E has time, and F
-    // begins next year.
+    // A has replaced C, which was failed last year; B was failed before. D is enough for the group, E has time, F
+    // begins next year, and H and I have ended, of which A has replaced I.
     Generation batch(Failed("B C") + Passed("D") + Subjects("E") + Subjects("F", { { "VPLATIOD", "2027" } }) +
-                     SmallGroup("G", -1, "A D") + Block("A", "E") + "update BLOK set BROC = '0';" +
-                     Block("A", "A B C D F G") + Rule("A Z C") +
+                     Subjects("H I", { { "VPLATIDO", "2025" } }) + Rule("A Z I") + SmallGroup("G", -1, "A D") +
+                     Block("A", "E") + "update BLOK set BROC = '0';" + Block("A", "A B C D F G H I") + Rule("A Z C") +
                      "update ZKOUS set ZSKR = '2024', ZSKR2 = '2024' where ZPOVINN = 'B'");
     const QString errors = batch.Run(mode);
-    CHECK_MESSAGE(errors.contains("nižších ročníků, zapište je jednotlivě: A B ="), errors);
+    CHECK_MESSAGE(errors.contains("nižších ročníků, zapište je jednotlivě: A B H ="), errors);
   }
 }
 
