@@ -127,8 +127,11 @@ static QString WhyNotEnrolling(DocumentPerson& student) {
   return planned.isEmpty() ? WhyRequestComesFirst(student.Ident.toInt(), Treated::MissedEnrolment) : planned;
 }
 
+static QString WhyHasNoNextUnit(DocumentPerson& student) {  // nor does the preparation take him
+  return student.Text("SPLNIL2") == "U" ? "splnil/a pro ukončení studia" : "";
+}
+
 static QString WhyGraduates(DocumentPerson& student) {
-  if (student.Text("SPLNIL2") == "U") return "splnil/a pro ukončení studia";  // nor does the preparation take him
   return AwaitsGraduation(student.Ident.toInt()) ? "má splněnou státní zkoušku, zadejte absolvování" : "";
 }
 
@@ -241,7 +244,8 @@ static QString WhyNotListed(DocumentPerson& student, const QString& kind) {
         [](DocumentPerson& failed) { return WhyNotWholeYear(failed.Row); },
         [](DocumentPerson& failed) { return WhyEvaluateAgain(failed.Ident); },
         [](DocumentPerson& failed) { return WhyGoesOnSinceFailing(failed.Ident.toInt()); } } },
-    { "VYZVYZ", { WhyNotEndedByDecision, WhyIsEnrolled, WhyToBeEnded, WhyGraduates, WhyNotEnrolling } },
+    { "VYZVYZ",
+      { WhyNotEndedByDecision, WhyIsEnrolled, WhyToBeEnded, WhyHasNoNextUnit, WhyGraduates, WhyNotEnrolling } },
     { "VYZVYP", { WhyNotEndedByDecision, WhyNotBackYet, WhyNotEnrolling } }
   };
   for (const auto reason : reasons.at(kind))

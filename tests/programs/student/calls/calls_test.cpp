@@ -503,6 +503,7 @@ TEST_CASE("calls: a list does not call to enrol who has nothing to enrol for, or
   }
   office.Run("update STUDIUM set SSTAV = 'S', SSPLNIL2 = decode(SIDENT, 901, 'U')");
   CHECK(why("VYZVYZ") == "splnil/a pro ukončení studia");
+  CHECK(why("VYZVY") == "");  // he may have failed the state examination for good
   const QString undecided = "ještě není rozhodnuto, zda smí ve studiu pokračovat";
   for (const auto& [year, reason] :
        { std::pair("SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-12-20', SNSTAV = 'N'", undecided),  // as he was prepared
