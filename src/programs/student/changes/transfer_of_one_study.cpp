@@ -110,6 +110,9 @@ void OneTransfer::FollowNewField(Dataset& study) {
   const int year = study["SSKR"].AsInt(), present = GetFacultyParams(asked_.To.Faculty).pmAktSkr;
   if (IsStudying(study["SSTAV"].Text()) && year > 0 && year < present)  // no advance takes him along any more
     notes_ << QString("Nová fakulta má akad. rok %1, studium %2. Zadejte ho opravou studia.").arg(present).arg(year);
+  if (const QString former = Was("SSPEC"); !former.isEmpty())  // nothing else remembers who had which
+    notes_ << QString("Specializace %1 (%2) skončila s původním oborem. Má-li ji i nový, vyberte ji.")
+                  .arg(former, GetCodeName("SPEC", former));
   const QString contract = study["SSTAZSML"].Text(),
                 ofFaculty = contract.isEmpty() ? contract : GetCodeListColumn("SMLOUVY", contract, "FAKULTA");
   if (!ofFaculty.isEmpty() && ofFaculty != asked_.To.Faculty) {

@@ -169,6 +169,13 @@ TEST_CASE("transfer: the diploma of a study of two fields goes along with the th
   }
 }
 
+TEST_CASE("transfer: the specialisation that ends with the former field is named") {
+  BatchWindow window(kFields + R"(; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSPEC = 'SI';
+    insert into SPEC (KOD, NAZEV, SPOBOR, FAKULTA) values ('SI', 'Sítě', 'BINF', '90010'))");
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "9", "1.11.2026"), "Specializace SI (Sítě) skončila");
+  CHECK(window.Studies("SSPEC") == "");
+}
+
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   BatchWindow window(
       "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
