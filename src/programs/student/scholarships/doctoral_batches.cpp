@@ -343,7 +343,8 @@ struct ProposalRun {
     std::optional<int> inserted;
     DspProposals proposals = Proposals;
     QList<int> decisions = DecisionsFor(study, Year, FormerType, proposals);
-    if (decisions.isEmpty()) None.Name(study);
+    // Part-time students and those who are away have none, and would hide whose decision was forgotten.
+    if (decisions.isEmpty() && study["SFST"].Text() == "D" && study["SSTAV"].Text() != "P") None.Name(study);
     while (decisions.size() == 1) {
       proposals.Decision = decisions.first();
       LeaveOutMonths(study, proposals);

@@ -449,6 +449,9 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
     select ID, decode(ID, 806, '202609', 807, '202610', '202608'), ID from DP_ROZHODNUTI)");
   CHECK(
       office.Run(office.Main->MHromGenerWStipDSP).contains("bez aktivních rozhodnutí (negenerovaly se návrhy): \n902"));
+  office.House.Run("update STUDIUM set SFST = 'E' where SIDENT = 902");
+  office.Main->RefreshList("901");
+  CHECK_FALSE(office.Run(office.Main->MHromGenerWStipDSP).contains("bez aktivních"));
   CHECK(office.Stored(proposals) == "202609|806|806| 202610|807|807|");
   // A new type of the new year does not pay a month twice.
   office.House.Run("update DP_MFVS set TYPSTIP = 'UCE' where ROK = '2026'");
