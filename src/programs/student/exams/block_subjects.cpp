@@ -54,7 +54,8 @@ static QStringList PlaceholderSubjects(const PlanYear& year) {
   return lines;
 }
 
-// A subject belongs to the semester in which it is taught, also while the plan still has it in the other one.
+// A subject belongs to the semester in which it is taught, also while the plan still has it in the other one. One that
+// the catalogue no longer has comes, too, so that the user hears of it.
 QStringList GetCompulsoryPlanSubjects(const PlanYear& year) {
   const QVariantMap values{ { "PLAN", year.Plan },
                             { "SKR", QString::number(year.Year) },
@@ -64,7 +65,11 @@ QStringList GetCompulsoryPlanSubjects(const PlanYear& year) {
     select distinct P_POVINN, nvl(B_SEM, nvl(:SEM, P_VSEMZAC)) SEMESTR
       from table(pckg_stud_plan.stud_plan(:PLAN, :SKR, :ROC))
      where P_ZAMENNOST is null and B_TYP_BLOKU = 'A'
-       and (:SEM is null or P_VSEMZAC = :SEM or P_VSEMZAC = '3' and nvl(B_SEM, :SEM) = :SEM))",
+       and (:SEM is null or P_VSEMZAC = :SEM
+            or nvl(B_SEM, :SEM) = :SEM
+               and (P_VSEMZAC = '3'
+                    or not exists (select 1 from POVINN
+                                    where POVINN = P_POVINN and :SKR between VPLATIOD and VPLATIDO))))",
                             values);
   if (IsDebugAccount()) SaveDebugSql(subjects, "stud_plan_predmety", "sql");
   QStringList lines;
