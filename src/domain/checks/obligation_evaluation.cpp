@@ -68,7 +68,7 @@ class Evaluation {
   QChar BestLetter(const QString& code, Obligation& found);
   bool IsEnrolled(const ExamLine& line) const;
   bool IsOrdinarySubject(const QString& code);
-  bool IsPassed(const QString& code) const;
+  bool IsPassedOrReplaced(const QString& code) const;
   Judged JudgeMembers(const QString& code, int depth, bool withSubLines);
   Obligation EvaluateGroup(const QString& code, const SubjectGroup& group, int depth, Details* subLines);
   void Replace(const QString& code, int depth, Obligation& found);
@@ -117,10 +117,7 @@ QChar Evaluation::BestLetter(const QString& code, Obligation& found) {
 bool Evaluation::IsOrdinarySubject(const QString& code) {
   const bool numbered = IsPlanGroupNumber(code) || IsStateExamGroupNumber(code);
   const auto rows = numbered ? std::vector<const CatalogueSubject*>() : catalogue_.Subjects(code, query_.Year);
-  if (rows.empty()) {
-    if (replaced_.isEmpty()) catalogue_.Notify("nenalezena " + code);
-    return true;  // it may have ended, and another one replaces it
-  }
+  if (rows.empty()) return true;  // it may have ended, and another one replaces it
   if (rows.size() > 1) {
     catalogue_.Notify("více než jedna " + code);
   } else if (rows.front()->Group == 'V') {
@@ -146,28 +143,36 @@ Obligation Evaluation::Evaluate(const QString& code, int depth, Details* subLine
     found.By = QStringList(code);
   }
 
-  bool replaceable = true;
+  bool replaceable = true, missing = false;
   if (letter == '.') {
     const SubjectGroup* group = catalogue_.Group(code, query_.Year);
     if (group && catalogue_.Subjects(code, query_.Year).size() > 1) group = nullptr;
     if (group) found = EvaluateGroup(code, *group, depth, subLines);
     replaceable = !group && IsOrdinarySubject(code);
+    missing = replaceable && !catalogue_.Subject(code, query_.Year);
   }
   if (replaceable && query_.UseInterchangeable && !found.Fulfilled && !replaced_.contains(code))
     Replace(code, depth, found);
+  if (missing && !found.Fulfilled && replaced_.isEmpty()) catalogue_.Notify("nenalezena " + code);
   Remember(code, found);
   return found;
 }
 
-bool Evaluation::IsPassed(const QString& code) const {
-  return std::ranges::any_of(
-      lines_, [&](const ExamLine& line) { return !line.Synthetic && line.Subject == code && line.Fulfilment == 'S'; });
+bool Evaluation::IsPassedOrReplaced(const QString& code) const {
+  QStringList codes{ code };
+  if (query_.UseInterchangeable) {
+    codes +=
+        LoadRequisites({ .Subject = code, .Year = query_.Year, .Study = query_.Study, .Kind = 'Z', .WithEnded = true });
+  }
+  return std::ranges::any_of(lines_, [&](const ExamLine& line) {
+    return !line.Synthetic && codes.contains(line.Subject) && line.Fulfilment == 'S';
+  });
 }
 
 Judged Evaluation::JudgeMembers(const QString& code, int depth, bool withSubLines) {
   Judged judged;
   for (const GroupMember& member : catalogue_.Members(code, query_.Year, query_.Study)) {
-    if (member.Ended && !IsPassed(member.Code)) continue;
+    if (member.Ended && !IsPassedOrReplaced(member.Code)) continue;
     Details before = std::exchange(details_, {}), subLines;
     judged.Members.push_back(member);
     judged.Found.push_back(Evaluate(member.Code, depth + 1, withSubLines ? &subLines : nullptr));
