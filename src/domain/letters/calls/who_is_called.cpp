@@ -135,8 +135,8 @@ static QString WhyGraduates(DocumentPerson& student) {
   return AwaitsGraduation(student.Ident.toInt()) ? "má splněnou státní zkoušku, zadejte absolvování" : "";
 }
 
-// He may appeal for months, and studies and fails meanwhile. Another call would begin a second procedure. When he wins,
-// or his study had ended and came back, it may.
+// He may appeal for months, until the next enrolment, and studies and fails meanwhile. Another call would begin a
+// second procedure. When he wins, or his study had ended and came back, it may.
 static QString WhyDecided(DocumentPerson& student) {
   const QDate sent = Value(QString(R"(
     select max(%1) from DORUCOVANI d
@@ -205,16 +205,15 @@ static bool IsCalledToComment(int study) {
               .isNull();
 }
 
-// Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it. His appeal
-// may last until the next enrolment, when he has been evaluated anew. Nor may he enrol before it is decided whether he
-// goes on, where the fulfilment of the whole year says that.
+// Whose study is to end, as he has failed and was called to comment on that, is not called to go on with it. Nor may he
+// enrol before it is decided whether he goes on, where the fulfilment of the whole year says that.
 static QString WhyToBeEnded(DocumentPerson& student) {
   const int study = student.Ident.toInt();
   const QString year = student.Text("SPLNIL2");
   const bool leftBehind = IsJudgedByFormerYear(student.Row);
   if (DefaultIfEmpty(year, student.Text("SPLNIL1")) != "N" && !leftBehind) return {};
   const bool decides = student.Text("NSTAV") == "N" || GetFacultyParams(student.Text("FAK")).pmPriprSplnil != 0;
-  QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : WhyDecided(student);
+  QString why = IsCalledToComment(study) ? "má výzvu v řízení o ukončení studia" : "";
   if (why.isEmpty() && (leftBehind || (year == "N" && decides)))
     why = DefaultIfEmpty(WhyEvaluateAgain(student.Ident), "ještě není rozhodnuto, zda smí ve studiu pokračovat");
   return why.isEmpty() || !WhyGoesOnSinceFailing(study).isEmpty() ? QString() : why;
@@ -245,7 +244,8 @@ static QString WhyNotListed(DocumentPerson& student, const QString& kind) {
         [](DocumentPerson& failed) { return WhyEvaluateAgain(failed.Ident); },
         [](DocumentPerson& failed) { return WhyGoesOnSinceFailing(failed.Ident.toInt()); } } },
     { "VYZVYZ",
-      { WhyNotEndedByDecision, WhyIsEnrolled, WhyToBeEnded, WhyHasNoNextUnit, WhyGraduates, WhyNotEnrolling } },
+      { WhyNotEndedByDecision, WhyIsEnrolled, WhyDecided, WhyToBeEnded, WhyHasNoNextUnit, WhyGraduates,
+        WhyNotEnrolling } },
     { "VYZVYP", { WhyNotEndedByDecision, WhyNotBackYet, WhyNotEnrolling } }
   };
   for (const auto reason : reasons.at(kind))

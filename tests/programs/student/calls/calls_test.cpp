@@ -551,17 +551,22 @@ TEST_CASE("calls: a list does not call doctors to enrol, who do so once a year a
   CHECK(why("902") == "");
 }
 
-TEST_CASE("calls: a list does not call to enrol who appeals against the end of his study and has failed again") {
+TEST_CASE("calls: a list does not call to enrol who appeals against the end of his study, whether he failed or not") {
   CallsOffice office(R"(
     delete from ZKOUS;
     update STUDIUM set SSTAV = 'S', SDZAPIS = null, SNSTAV = null, SSPLNIL2 = 'N', SDSPLNIL2 = date '2026-12-20';
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI) values (9900, 901, 'ROZUKS', date '2026-07-20');
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, OBDRZENO, IDPUVDOC)
     values (9900, 901, 'IP', '3', 'N', 'X', date '2026-08-03', 9900))");
-  DocumentPerson student("901");
-  CHECK(WhyNotCalled(student, "VYZVYZ", true) == "má odeslané rozhodnutí o ukončení studia ze dne 20.07.2026");
+  const auto why = [] {
+    DocumentPerson student("901");
+    return WhyNotCalled(student, "VYZVYZ", true);
+  };
+  CHECK(why() == "má odeslané rozhodnutí o ukončení studia ze dne 20.07.2026");
+  office.Run("update STUDIUM set SSPLNIL2 = null");  // he had not enrolled
+  CHECK(why() == "má odeslané rozhodnutí o ukončení studia ze dne 20.07.2026");
   office.Run("update SPREZKUMY set VYSLEDEKR = 'V' where ID = 9900");
-  CHECK(WhyNotCalled(student, "VYZVYZ", true) == "");
+  CHECK(why() == "");
 }
 
 TEST_CASE("who was called, went on conditionally and misses that, too, is called again by a list") {
