@@ -30,6 +30,26 @@ static QString GradeOf(Dataset& evaluation) {
   return mark.isEmpty() || mark == "1" ? "A" : mark == "3" ? "D" : mark.toLower();
 }
 
+// Those of the academic year and of the one before it.
+static QueryRows LatestEvaluation(const QString& study, int year) {
+  return Rows(
+      R"(
+      select r.HODN, r.DATUMOR, s.PROCENTO
+        from PHD_ROCNI r
+        left join PHD_STIP s on s.PLANID = r.PLANID and s.ROK = r.ROK and s.KOHO = r.KOHO
+                            and nvl(s.CISLORH, '-') = nvl(r.CISLORH, '-') and s.PROCENTO is not null
+       where r.SIDENT = :STUDY and r.ROK in (:THIS_YEAR, :LAST_YEAR) and r.TYP = '0' and r.KOHO = '2'
+         and r.STAVOPERACE = 'SCHVA' and nvl(r.HODN, '-') <> 'X' and r.AKTUALIZACE is null
+       order by r.ROCID desc)",
+      { { "STUDY", study }, { "THIS_YEAR", QString::number(year) }, { "LAST_YEAR", QString::number(year - 1) } },
+      "Nepodařilo se oveřit hodnocení OR");
+}
+
+QString GradeByBoard(const QString& study, int year) {
+  QueryRows latest = LatestEvaluation(study, year);
+  return GradeOf(latest).toUpper();
+}
+
 CheckedEvaluation UpdateDecisionEvaluation(const DecisionEvaluation& decision) {
   try {
     QDateTime known = decision.Date;
@@ -37,18 +57,7 @@ CheckedEvaluation UpdateDecisionEvaluation(const DecisionEvaluation& decision) {
       known =
           Rows("select DHODNOCENI from DP_ROZHODNUTI where ID = :ID", { { "ID", decision.DecisionId } })["DHODNOCENI"]
               .AsDate();
-    QueryRows latest = Rows(R"(
-        select r.HODN, r.DATUMOR, s.PROCENTO
-          from PHD_ROCNI r
-          left join PHD_STIP s on s.PLANID = r.PLANID and s.ROK = r.ROK and s.KOHO = r.KOHO
-                              and nvl(s.CISLORH, '-') = nvl(r.CISLORH, '-') and s.PROCENTO is not null
-         where r.SIDENT = :STUDY and r.ROK in (:THIS_YEAR, :LAST_YEAR) and r.TYP = '0' and r.KOHO = '2'
-           and r.STAVOPERACE = 'SCHVA' and nvl(r.HODN, '-') <> 'X' and r.AKTUALIZACE is null
-         order by r.ROCID desc)",
-                            { { "STUDY", decision.Study },
-                              { "THIS_YEAR", QString::number(decision.Year) },
-                              { "LAST_YEAR", QString::number(decision.Year - 1) } },
-                            "Nepodařilo se oveřit hodnocení OR");
+    QueryRows latest = LatestEvaluation(decision.Study, decision.Year);
     const QString found = GradeOf(latest), grade = DefaultIfEmpty(found, "A");
     const QDateTime date = latest["DATUMOR"].AsDate();
     if ((found.isEmpty() || found == decision.Grade) && decision.Grade != "-" && (date.isNull() || date == known))

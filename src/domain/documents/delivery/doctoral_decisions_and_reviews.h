@@ -7,6 +7,8 @@ class Query;
 bool IsDoctoralDecision(const QString& documentType);
 bool IsDecisionValidForDispatch(int deliveryId);  // false: it must be computed, or its letter made, again
 
+QString GradeByBoard(const QString& study, int year);  // that a decision of this year rests on; empty = none yet
+
 struct DecisionEvaluation {
   QString Study = {};
   int Year = 0;

@@ -1,5 +1,6 @@
 // The commands of the menu "Hromadné" for the income of doctoral students. Each goes through the list, a study in one
 // transaction, and ends with a report that names the students under what happened to them.
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
@@ -71,10 +72,18 @@ void RequireRightToWrite() {
 
 const QString kNewGrade = "U následujících studentů došlo k novému nastavení hodnocení:";
 
+// The decisions leave in September, before the board has judged everybody. A and B bring the same amount.
+bool IsJudgedOtherwiseSince(Dataset& decision) {
+  const QString decided = decision["HODNOCENI"].Text(),
+                now = GradeByBoard(decision["SIDENT"].Text(), decision["SKR"].AsInt());
+  return !now.isEmpty() && now != decided && !(IsOneOf(now, "AB") && IsOneOf(decided, "AB"));
+}
+
 void CheckEvaluations() {
   RequireRightToWrite();
   if (!AskYesNo("Skutečně si přejete provést hromadnou kontrolu hodnocení OR pro vyfiltrované studenty?")) return;
   Section none{ "Pro následující studenty nebylo nalezeno žádné rozhodnutí ke kontrole:" };
+  Section late{ "Následující studenti mají od vypravení rozhodnutí jiné hodnocení OR, zvažte nové rozhodnutí:" };
   Section dispatched{ "Následující studenti mají pouze vypravena rozhodnutí:" };
   Section failed{ "U následujících studentů došlo k chybě při kontrole:" };
   Section changed{ kNewGrade };
@@ -85,11 +94,11 @@ void CheckEvaluations() {
   const WalkEnd end = Walk("Hromadná kontrola hodnocení OR", failed, walk, [&](Dataset& study) {
     QueryRows latest = DecisionsOf(study, "order by r.ID desc");
     outcome = latest.Empty()                 ? &none
-              : latest["VYPRAVENO"].AsFlag() ? &dispatched
+              : latest["VYPRAVENO"].AsFlag() ? (IsJudgedOtherwiseSince(latest) ? &late : &dispatched)
               : Reevaluate(latest)           ? &changed
                                              : nullptr;
   });
-  Report(end, {}, { &none, &dispatched, &failed, &changed });
+  Report(end, {}, { &late, &none, &dispatched, &failed, &changed });
 }
 
 // ---- incomes

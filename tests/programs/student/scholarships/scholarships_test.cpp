@@ -326,9 +326,10 @@ TEST_CASE("doctoral batches: a new evaluation sets the amount, but never that of
     CHECK(office.Stored("select HODNOCENI, CASTKA, PREPOCITAT from DP_ROZHODNUTI order by ID") ==
           "C|12000|A A|20000|N");
     CHECK_MESSAGE(report.contains("hodnocení:\n901 - Černá Eva"), report);
+    const bool onlyChecks = QString(batch) == "mniHromadnkontrolahodnocenOR1";
+    CHECK(report.contains("zvažte nové rozhodnutí:\n902 - Adam Petr") == onlyChecks);
     // The board approves the same grade anew: an amount that was typed stays.
     office.House.Run("update DP_ROZHODNUTI set CASTKA = 15000 where ID = 801; update PHD_ROCNI set DATUMOR = sysdate");
-    const bool onlyChecks = QString(batch) == "mniHromadnkontrolahodnocenOR1";
     CHECK(office.Run(*office.Main->MainMenu1.Find(batch)).contains("novému nastavení") == onlyChecks);
     CHECK(office.Stored("select HODNOCENI, CASTKA, nvl2(DHODNOCENI, 1, 0) from DP_ROZHODNUTI where ID = 801") ==
           "C|15000|1");
