@@ -28,7 +28,7 @@ struct Stage {
   int Year = 0;
   QString State, NextState, Plan, IndividualPlan;  // the next state as TellConditionalEnrolments leaves it
   QDate Since, Until, NextUntil;
-  bool Enrolled = false;  // for its year
+  bool Enrolled = false, EnrolledForSummer = false;
   Fulfilment Semesters[2];
   bool InFormerYear = false;  // he has advanced, and stands as he did before
 
@@ -115,7 +115,7 @@ static Stages ReadStages(int study) {
   Stages stages;
   for (Dataset& row : Rows(R"(
          select m.CAS, j.SDT, j.SSKR, j.SSTAV, j.SDSTAV, j.SDOSTAV, j.SNSTAV, j.SDONSTAV, j.SPLAN, case when j.SDOISP < sysdate then null else j.SISP end ISP,
-                j.SSPLNIL1, j.SDSPLNIL1, j.SSPLNIL2, j.SDSPLNIL2, j.SDZAPIS
+                j.SSPLNIL1, j.SDSPLNIL1, j.SSPLNIL2, j.SDSPLNIL2, j.SDZAPIS, j.SDZAPIS2
            from ZZZL_STUDIUM j
            join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
            left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
@@ -134,6 +134,7 @@ static Stages ReadStages(int study) {
                        .Until = row["SDOSTAV"].AsDay(),
                        .NextUntil = row["SDONSTAV"].AsDay(),
                        .Enrolled = !row["SDZAPIS"].IsNull(),
+                       .EnrolledForSummer = !row["SDZAPIS2"].IsNull(),
                        .Semesters = { { row["SSPLNIL1"].Text(), row["SDSPLNIL1"].AsDay() },
                                       { row["SSPLNIL2"].Text(), row["SDSPLNIL2"].AsDay() } },
                        .InFormerYear = IsUndetermined(row) });
@@ -196,14 +197,18 @@ static QString WhyAwaySince(const Stages& stages, size_t start) {
   return {};
 }
 
-// Who was called as he had not enrolled for the year, or not come back from his interruption, may be late with it. For
-// the summer all enrol in the weeks in which those who fail are called.
-static QString WhyEnrolledSince(const Stage& then, const Stage& now) {
+// Who was called as he had not enrolled, or not come back from his interruption, may be late with it. All others enrol,
+// too, while those who fail are called, but nobody has called them to do it.
+static QString WhyEnrolledSince(int study, const QDateTime& called, const Stage& then, const Stage& now) {
   if (then.State == "P" && IsStudying(now.State)) return "mezitím se vrátil/a z přerušení";
   if (then.State == "P" && now.Until > then.Until && now.Until >= Clock().date())
     return "přerušení je prodloužené do " + DateToText(now.Until);
-  const bool sameYear = now.Year == then.Year && !now.InFormerYear;  // the advance may give all others their day
-  return now.Enrolled && !then.Enrolled && sameYear ? "mezitím se zapsal/a" : "";
+  if (now.Enrolled <= then.Enrolled && now.EnrolledForSummer <= then.EnrolledForSummer) return {};
+  const QVariant call = Value(R"(
+    select min(SVID) from STUD2VYZVA
+     where SVSIDENT = :STUDY and SVKOD = 'VYZVYZ' and nvl(SVSTAV, '-') <> 'S' and SVDT between :SINCE and :CALLED)",
+                              { { "STUDY", study }, { "SINCE", called.addMonths(-4) }, { "CALLED", called } });
+  return call.isNull() ? QString() : "mezitím se zapsal/a";
 }
 
 static const Stage& WhereNextStateBegins(const Stages& stages) {
@@ -431,7 +436,7 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
                                   .OfCondition = conditional && !failed && stages[then].LastDay() < since.date(),
                                   .OfLetter = what == Since::Letter });
   if (!why.isEmpty() || IsEnded(stages.back().State)) return why;
-  return DefaultIfEmpty(WhyAwaySince(stages, then), WhyEnrolledSince(stages[then], stages.back()));
+  return DefaultIfEmpty(WhyAwaySince(stages, then), WhyEnrolledSince(study, since, stages[then], stages.back()));
 }
 
 QString WhyGoesOn(int study, const QDateTime& since) { return WhyGoesOnSince(study, since, Since::Call); }

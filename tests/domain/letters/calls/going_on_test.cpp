@@ -116,26 +116,30 @@ TEST_CASE("whom the office has let go on, in whatever way, is neither called nor
 }
 
 TEST_CASE("who was called as he had not enrolled, or not come back, and has done so since, is not ended unasked") {
-  const QString missed = "SSTAV = 'S', SDZAPIS = null",
+  const QString missed = "SSTAV = 'S', SDZAPIS = null, SDZAPIS2 = null",
                 away = "SSTAV = 'P', SDSTAV = date '2025-10-01', SDOSTAV = date '2026-08-31'";
   const struct {
     QString Before, Change, Why;
+    bool CalledToEnrol = true;
   } cases[] = {
     { missed, "SPOZN = 'volal'", "" },
     { missed, "SDZAPIS = date '2026-12-10'", "mezitím se zapsal/a" },
-    { missed, "SSKR = '2027', SDZAPIS = date '2026-12-10'", "" },  // with all others
-    { missed, "SDZAPIS2 = date '2026-12-10'", "" },
+    { missed, "SDZAPIS2 = date '2026-12-10'", "mezitím se zapsal/a" },
+    { missed, "SDZAPIS2 = date '2026-12-10'", "", false },  // with all others
     { away, "SPOZN = 'volal'", "" },
     { away, "SSTAV = 'S', SDSTAV = date '2026-09-01'", "mezitím se vrátil/a z přerušení" },
     { away, "SDOSTAV = date '2027-08-31'", "přerušení je prodloužené do 31.08.2027" },
   };
-  for (const auto& [before, change, why] : cases) {
+  for (const auto& [before, change, why, calledToEnrol] : cases) {
     TestHouse house("; delete from SPREZKUMY", "2026-12-01 10:00:00");
     LoadCodeListMetadata("TSTUDENT");
     house.Run(
         "update STUDIUM set SSKR = '2026', SNSTAV = null, SSPLNIL1 = null, SSPLNIL2 = null, SISP = null;"
         "update STUDIUM set " +
         before);
+    house.Run("delete from STUD2VYZVA");
+    if (calledToEnrol)
+      house.Run("insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDT) values (1, 1, 'VYZVYZ', date '2026-11-10')");
     house.SetNow("2026-12-10 10:00:00");
     house.Run("update STUDIUM set " + change);
     house.SetNow("2026-12-21 10:00:00");
