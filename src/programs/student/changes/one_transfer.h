@@ -35,6 +35,7 @@ class OneTransfer {
   void SetNewStudyFields(Dataset& study, const QDate& since);
   void CompareScholarshipMonths();
   void NameFormerSources();
+  void FollowPartnerUniversities(Dataset& study);
   void FollowNewField(Dataset& study);
   void FollowNewForm(Dataset& study);
 

@@ -96,10 +96,25 @@ void OneTransfer::NameFormerSources() {
         << QString("Přiznaná stipendia (%1×) mají zdroj financování původní fakulty. Opravte jej.").arg(scholarships);
 }
 
+// As where the field is changed by hand: the diploma is that of its partner universities, or an ordinary one. Whoever
+// has studied without those of his former field goes on without, and so he does where they are his own choice.
+void OneTransfer::FollowPartnerUniversities(Dataset& study) {
+  const FieldParams& field = asked_.Params;
+  const QString former = Was("SMUS");
+  QString now = IsDegreeStudy(asked_.To.Kind) ? field.Mus : QString();
+  if (former.isEmpty() && (field.AllFields || !GetFdoparamColumnById("MUS", Was("SFID")).isEmpty())) now.clear();
+  if (now == former) return;
+  study["SMUS"].Set(now);
+  if (now.isEmpty() || !field.DiplomaType.isEmpty()) study["STYPDIPL"].Set(now.isEmpty() ? now : field.DiplomaType);
+  notes_ << (now.isEmpty() ? "Meziuniverzitní studium " + former + " nový obor nemá, bylo zrušeno i s typem diplomu."
+                           : "Podle nového oboru má meziuniverzitní studium " + now + ". Zkontrolujte typ diplomu.");
+}
+
 // What does not fit the new field is replaced, or named for the user to correct: the edit of the study refuses it.
 void OneTransfer::FollowNewField(Dataset& study) {
   study["SPLAN"].Set(PlanOfField(study));
   notes_ << DescribePlanChange(Was("SPLAN"), study["SPLAN"].Text());
+  FollowPartnerUniversities(study);
   const int highest = GetFdoparamColumnById("MAXROC", asked_.To.Fid).toInt();
   for (const char* column : { "SROC", "SNROC" }) {
     const int present = study[column].Text().toInt();

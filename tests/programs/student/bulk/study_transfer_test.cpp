@@ -176,6 +176,27 @@ TEST_CASE("transfer: the specialisation that ends with the former field is named
   CHECK(window.Studies("SSPEC") == "");
 }
 
+TEST_CASE("transfer: the diploma of partner universities follows the field") {
+  const struct {
+    const char *Of, *Before, *Next, *ForAll, *Now;
+  } cases[] = {
+    { "JD", "JD", "", "", "|" },     { "JD", "JD", "J2", "", "J2|J" }, { "", "", "J2", "", "J2|J" },
+    { "JD", "", "J2", "", "|" },     { "", "", "J2", "T", "|" },       { "JD", "JD", "J2", "T", "J2|J" },
+    { "JD", "JD", "JD", "", "JD|" },
+  };
+  for (const auto& [of, before, next, forAll, now] : cases) {
+    BatchWindow window(kFields + QString(R"(; delete from STUDIUM where SIDENT = 902;
+      delete from MUS; insert into MUS (KOD, NAZEV, TYPDIPL, OBORVSE) values ('J2', 'společný', 'J', '%1');
+      insert into MUS (KOD, NAZEV) values ('JD', 'dvojí');
+      update FDOPARAM set MUS = '%2' where FID = (select SFID from STUDIUM); update FDOPARAM set MUS = '%3' where FID = 9;
+      update STUDIUM set SMUS = '%4')")
+                                     .arg(forAll, of, next, before));
+    CHECK_SAYS(Transfer(window, window->MStNStupr, "9", "1.11.2026"), "Převod dokončen.");
+    INFO(of, " ", before, " ", next, " ", forAll);
+    CHECK(window.Studies("SMUS, STYPDIPL") == now);
+  }
+}
+
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   BatchWindow window(
       "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
