@@ -74,8 +74,9 @@ const QString kNewGrade = "U následujících studentů došlo k novému nastave
 
 // The decisions leave in September, before the board has judged everybody. A and B bring the same amount.
 bool IsJudgedOtherwiseSince(Dataset& decision) {
-  const QString decided = decision["HODNOCENI"].Text(),
-                now = GradeByBoard(decision["SIDENT"].Text(), decision["SKR"].AsInt());
+  const int year = decision["SKR"].AsInt();
+  if (year < GetFacultyParams().pmAktSkr) return false;  // it grants nothing any more
+  const QString decided = decision["HODNOCENI"].Text(), now = GradeByBoard(decision["SIDENT"].Text(), year);
   return !now.isEmpty() && now != decided && !(IsOneOf(now, "AB") && IsOneOf(decided, "AB"));
 }
 
