@@ -1,5 +1,6 @@
 // The faculty's current month of scholarships, and what the listed studies are granted in it.
 #include "common/forms/rows_window.h"
+#include "common/sql/statements.h"
 #include "domain/fees/money.h"
 #include "domain/validation/checked_item.h"
 #include "platform/ui/pictures.h"
@@ -73,14 +74,27 @@ void TFStipendiaHrom::ShowMonth() {
           : QString("Počet stipendií: %1, k výplatě celkem %2 Kč").arg(Shown.Count()).arg(MoneyTextFixed(payable)));
 }
 
+// Accounting takes proposals over while their month is open. What is left of them then is not paid any more.
+QString NameProposalsLeft(const QString& closed, const QString& opened) {
+  const int left = Value(R"(
+    select count(*) from WSTIP join STUDIUM on SIDENT = WIDENT
+     where SFAK = :FACULTY and WDP is null and nvl(ROKMES, ROKMESOD) >= nvl(:CLOSED, '-') and nvl(ROKMES, ROKMESOD) < :OPENED)",
+                         { { "FACULTY", CurrentFaculty }, { "CLOSED", closed }, { "OPENED", opened } })
+                       .toInt();
+  return left == 0
+             ? QString()
+             : QString("Návrhy stipendií, které ještě nebyly převzaty k výplatě a už se nevyplatí: %1\r\n").arg(left);
+}
+
 void TFStipendiaHrom::SetMonth() {
   if (!CheckMonth({ EMesic, "Aktuální měsíc" })) return;
   const QString month = EMesic.Text(), current = GetCurrentScholarshipMonth();
   if (month != current) {
     // In January the year before is easily typed on.
-    const QString reopened =
-        month < current ? "Měsíce od " + MonthText(month) + " jsou už uzavřené a znovu se otevřou.\r\n" : QString();
-    if (!AskYesNo(reopened + "Nastavit celé fakultě aktuální měsíc pro stipendia " + MonthText(month), true)) return;
+    const QString before = month < current
+                               ? "Měsíce od " + MonthText(month) + " jsou už uzavřené a znovu se otevřou.\r\n"
+                               : NameProposalsLeft(current, month);
+    if (!AskYesNo(before + "Nastavit celé fakultě aktuální měsíc pro stipendia " + MonthText(month), true)) return;
     SetCurrentScholarshipMonth(CurrentFaculty, month);
   }
   ShowMonth();

@@ -242,8 +242,11 @@ TEST_CASE("scholarships: the clerk hears how many would be paid again before the
   CHECK(office.Run(office.Main->MStipAktual).contains("Nově se vyplatí: 1\nNově se nevyplatí: 1"));
 }
 
-TEST_CASE("scholarships: whoever types the year before with the new month of January hears that it opens closed ones") {
-  ScholarshipOffice office;
+TEST_CASE(
+    "scholarships: whoever sets the month hears that it opens closed ones, or closes some with unpaid proposals") {
+  ScholarshipOffice office(R"(
+    insert into WSTIP (WIDENT, ROKMES, WDP) select 901, '202612', null from DUAL union all select 901, '202701', null from DUAL
+      union all select 902, '202612', sysdate from DUAL union all select 903, '202612', null from DUAL)");
   office.Windows["FStipendiaHrom"] = [](Window window) {
     for (const char* month : { "202601", "202701" }) {
       window.TypeInto("EMesic", month);
@@ -254,6 +257,7 @@ TEST_CASE("scholarships: whoever types the year before with the new month of Jan
   CHECK(office.Run(office.Main->MStipHromVyp) ==
         "Měsíce od 2026/01 jsou už uzavřené a znovu se otevřou.\n"
         "Nastavit celé fakultě aktuální měsíc pro stipendia 2026/01 ?\n"
+        "Návrhy stipendií, které ještě nebyly převzaty k výplatě a už se nevyplatí: 1\n"
         "Nastavit celé fakultě aktuální měsíc pro stipendia 2027/01 ?");
 }
 
