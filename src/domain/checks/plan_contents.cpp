@@ -39,6 +39,13 @@ static QStringList GroupsOfBlock(const QString& plan, QChar block) {
   });
 }
 
+bool PlanAsksFor(const QString& plan, const QString& subject, int year) {
+  CatalogueReader catalogue;
+  if (catalogue.Subject(subject, year)) return true;
+  const auto isReplaced = [&](const PlanSubject& other) { return other.Code == subject && other.Interchangeable; };
+  return !catalogue.Subject(subject, 0) && std::ranges::none_of(catalogue.PlanSubjects(plan, year), isReplaced);
+}
+
 void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {
   CatalogueReader catalogue;
   // Of a small group among the compulsory subjects one may be enough, and another one takes its place.

@@ -3,7 +3,9 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/checks/catalogue_reader.h"
 #include "domain/checks/exam_lines.h"
+#include "domain/checks/plan_contents.h"
 #include "domain/subjects/subject_lists.h"
 #include "shell/organisation_settings.h"
 
@@ -72,9 +74,13 @@ QStringList GetCompulsoryPlanSubjects(const PlanYear& year) {
                                     where POVINN = P_POVINN and :SKR between VPLATIOD and VPLATIDO))))",
                             values);
   if (IsDebugAccount()) SaveDebugSql(subjects, "stud_plan_predmety", "sql");
+  const CatalogueReader catalogue;  // reads the plan once for all of them
   QStringList lines;
-  for (Dataset& row : subjects)
-    lines << WriteSelectionLine({ .Subject = row["P_POVINN"].Text(), .Semester = row["SEMESTR"].Text().toInt() });
+  for (Dataset& row : subjects) {
+    const QString subject = row["P_POVINN"].Text();
+    if (PlanAsksFor(year.Plan, subject, year.Year))
+      lines << WriteSelectionLine({ .Subject = subject, .Semester = row["SEMESTR"].Text().toInt() });
+  }
   if (AtInstallation(Settings().InstallationB)) lines << PlaceholderSubjects(year);
   lines.sort();
   return lines;

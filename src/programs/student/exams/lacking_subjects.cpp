@@ -26,17 +26,12 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
     return IsObligationMet(obligation, exams);
   };
   const auto lacks = [&](const QString& code) { return !isMet(code, false) && !isMet(code, true); };
-  const std::vector<PlanSubject>& subjects = catalogue.PlanSubjects(plan, year);
-  // A block also keeps subjects that begin later, and those that another one of the plan has replaced.
-  const auto isAskedFor = [&](const QString& code) {
-    const auto isReplaced = [&](const PlanSubject& other) { return other.Code == code && other.Interchangeable; };
-    return catalogue.Subject(code, year) || (!catalogue.Subject(code, 0) && std::ranges::none_of(subjects, isReplaced));
-  };
   QStringList lacking;
-  for (const PlanSubject& subject : subjects) {
+  for (const PlanSubject& subject : catalogue.PlanSubjects(plan, year)) {
     const QString &code = subject.Code, &entry = subject.Entry;  // a small group is fulfilled as a whole
     const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
-    if (subject.Block == 'A' && !subject.Interchangeable && earlier && isAskedFor(code) && lacks(entry) && lacks(code))
+    if (subject.Block == 'A' && !subject.Interchangeable && earlier && PlanAsksFor(plan, code, year) && lacks(entry) &&
+        lacks(code))
       lacking << (entry == code ? code : entry + "/" + code);
   }
   lacking.removeDuplicates();

@@ -213,7 +213,8 @@ TEST_CASE("generation of examinations: a failed subject is enrolled in its own s
 }
 
 TEST_CASE("generation of examinations: by semesters a plan gives each subject when it is taught") {
-  const Generation batch(Subjects("E", { { "VPLATIDO", "2025" } }) + Block("A", "A B C E") +
+  const Generation batch(Subjects("E F", { { "VPLATIDO", "2025" } }) + Subjects("G", { { "VPLATIOD", "2027" } }) +
+                         Rule("A Z F") + Block("A", "A B C E F G") +
                          "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
                          "update POVINN set VSEMZAC = decode(POVINN, 'B', '2', '3') where POVINN in ('B', 'C');");
   for (const auto& [semester, subjects] : { std::pair(0, "A B C E"), { 1, "A C E" }, { 2, "B" } }) {
