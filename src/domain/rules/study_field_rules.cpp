@@ -2,6 +2,8 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
+#include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/visiting_students.h"
 #include "platform/house.h"
 #include "shell/session_state.h"
@@ -70,6 +72,36 @@ void DropResultsOfFormerPlan(Dataset& study) {
 const char* const kDropResultsOfFormerPlans =
     "update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null"
     " where SPLAN is not null and SNSTAV is null and ";
+
+QString FollowSpecialisation(Dataset& study) {
+  const QString field = study["SOBOR"].Text(), former = study["SSPEC"].Text(), chosen = study["SOBORSPEC"].Text();
+  const QString now = chosen == field ? study["SSPECPUL1"].Text() : QString();
+  study["SSPEC"].Set(now);
+  for (const char* choice : { "SOBORSPEC", "SSPECPUL1" }) study[choice].Clear();
+
+  const auto named = [](const QString& code) { return code + " (" + GetCodeName("SPEC", code) + ")"; };
+  QStringList notes;
+  if (!now.isEmpty())
+    notes << "Specializace " + named(now) + " byla doplněna podle volby studenta.";
+  else if (!former.isEmpty())  // nothing else remembers who had which
+    notes << "Specializace " + named(former) + " skončila s původním oborem. Má-li ji i nový, vyberte ji.";
+  if (!chosen.isEmpty() && chosen != field)
+    notes << "Student si zvolil specializaci oboru " + chosen + ", volba byla zrušena.";
+  return notes.join(' ');
+}
+
+QString FollowPartnerUniversities(Dataset& study, const QString& formerFid) {
+  const auto ofField = [](const QString& fid) { return GetFdoparamColumnById("MUS", fid); };
+  const QString former = study["SMUS"].Text();
+  QString now = IsDegreeStudy(study["SDRUH"].Text()) ? ofField(study["SFID"].Text()) : QString();
+  if (former.isEmpty() && (!ofField(formerFid).isEmpty() || GetCodeListColumn("MUS", now, "OBORVSE") == "T")) return {};
+  if (now == former) return {};
+  study["SMUS"].Set(now);
+  const QString diploma = GetCodeListColumn("MUS", now, "TYPDIPL");
+  if (now.isEmpty() || !diploma.isEmpty()) study["STYPDIPL"].Set(diploma);
+  return now.isEmpty() ? "Meziuniverzitní studium " + former + " nový obor nemá, bylo zrušeno i s typem diplomu."
+                       : "Podle nového oboru má meziuniverzitní studium " + now + ". Zkontrolujte typ diplomu.";
+}
 
 Where BuildSpecializationCondition(const QString& kind, const QString& field) {
   Where ofField("Nvl(SPDRUH, :SPEC_KIND) = :SPEC_KIND and SPOBOR = :SPEC_FIELD",

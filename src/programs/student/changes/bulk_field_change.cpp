@@ -156,7 +156,8 @@ void TFObDatObor::Set(Dataset& study) {
   const QStringList stillPrinted{ codes_.Field1, codes_.Field2, "XXXXX" };
   if (codes_.Field2.isEmpty() || !stillPrinted.contains(study["SDIPLOBOR"].Text())) study["SDIPLOBOR"].Clear();
 
-  QStringList changes{ DescribePlanChange(plan, study["SPLAN"].Text()) };
+  QStringList changes{ DescribePlanChange(plan, study["SPLAN"].Text()), FollowSpecialisation(study),
+                       FollowPartnerUniversities(study, first_.Fid) };
   if (study["SSTAV"].AsLetter() == 'A') {
     if (IsDegreeOrRigorous(study["SDRUH"].Text())) CompareTitleWithField(study, changes);
     changes << DiplomaDataSent(study["SIDENT"].AsInt());

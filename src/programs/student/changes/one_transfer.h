@@ -35,7 +35,6 @@ class OneTransfer {
   void SetNewStudyFields(Dataset& study, const QDate& since);
   void CompareScholarshipMonths();
   void NameFormerSources();
-  void FollowPartnerUniversities(Dataset& study);
   void FollowNewField(Dataset& study);
   void FollowNewForm(Dataset& study);
 

@@ -52,7 +52,6 @@ void OneTransfer::SetNewStudyFields(Dataset& study, const QDate& since) {
     { "SCZV", asked_.Codes.Course },
     { "SFAK2", asked_.Params.SecondFaculty },
     { "SREF2", asked_.Params.SecondReferent },
-    { "SSPEC", {} },
     { "SDIPLOBOR", facultyChanges_ ? QString() : FieldOnDiploma(before_, asked_.Codes) },
   };
   for (const auto& [column, value] : values) study[column].Set(value);
@@ -96,25 +95,11 @@ void OneTransfer::NameFormerSources() {
         << QString("Přiznaná stipendia (%1×) mají zdroj financování původní fakulty. Opravte jej.").arg(scholarships);
 }
 
-// As where the field is changed by hand: the diploma is that of its partner universities, or an ordinary one. Whoever
-// has studied without those of his former field goes on without, and so he does where they are his own choice.
-void OneTransfer::FollowPartnerUniversities(Dataset& study) {
-  const FieldParams& field = asked_.Params;
-  const QString former = Was("SMUS");
-  QString now = IsDegreeStudy(asked_.To.Kind) ? field.Mus : QString();
-  if (former.isEmpty() && (field.AllFields || !GetFdoparamColumnById("MUS", Was("SFID")).isEmpty())) now.clear();
-  if (now == former) return;
-  study["SMUS"].Set(now);
-  if (now.isEmpty() || !field.DiplomaType.isEmpty()) study["STYPDIPL"].Set(now.isEmpty() ? now : field.DiplomaType);
-  notes_ << (now.isEmpty() ? "Meziuniverzitní studium " + former + " nový obor nemá, bylo zrušeno i s typem diplomu."
-                           : "Podle nového oboru má meziuniverzitní studium " + now + ". Zkontrolujte typ diplomu.");
-}
-
 // What does not fit the new field is replaced, or named for the user to correct: the edit of the study refuses it.
 void OneTransfer::FollowNewField(Dataset& study) {
   study["SPLAN"].Set(PlanOfField(study));
   notes_ << DescribePlanChange(Was("SPLAN"), study["SPLAN"].Text());
-  FollowPartnerUniversities(study);
+  notes_ << FollowSpecialisation(study) << FollowPartnerUniversities(study, Was("SFID"));
   const int highest = GetFdoparamColumnById("MAXROC", asked_.To.Fid).toInt();
   for (const char* column : { "SROC", "SNROC" }) {
     const int present = study[column].Text().toInt();
@@ -125,9 +110,6 @@ void OneTransfer::FollowNewField(Dataset& study) {
   const int year = study["SSKR"].AsInt(), present = GetFacultyParams(asked_.To.Faculty).pmAktSkr;
   if (IsStudying(study["SSTAV"].Text()) && year > 0 && year < present)  // no advance takes him along any more
     notes_ << QString("Nová fakulta má akad. rok %1, studium %2. Zadejte ho opravou studia.").arg(present).arg(year);
-  if (const QString former = Was("SSPEC"); !former.isEmpty())  // nothing else remembers who had which
-    notes_ << QString("Specializace %1 (%2) skončila s původním oborem. Má-li ji i nový, vyberte ji.")
-                  .arg(former, GetCodeName("SPEC", former));
   const QString contract = study["SSTAZSML"].Text(),
                 ofFaculty = contract.isEmpty() ? contract : GetCodeListColumn("SMLOUVY", contract, "FAKULTA");
   if (!ofFaculty.isEmpty() && ofFaculty != asked_.To.Faculty) {

@@ -264,13 +264,16 @@ bool SaveChecks::ConfirmProgrammeChange() {
 }
 
 bool SaveChecks::CheckSpecialisations() {
-  return CheckSpecializationForProgramme({ f_.editSOborSpec }, { .Faculty = study_.Faculty,
-                                                                 .Programme = codes_.Programme,
-                                                                 .MainField = Now("SOBOR"),
-                                                                 .MainFieldInRegister = codes_.Field1,
-                                                                 .NewFocus = Now("SSPECPUL1"),
-                                                                 .AskToClear = programmeChanged_ }) &&
-         CheckSpecialization({ f_.EditSSpecPul1 },
+  if (!CheckSpecializationForProgramme({ f_.editSOborSpec }, { .Faculty = study_.Faculty,
+                                                               .Programme = codes_.Programme,
+                                                               .MainField = Now("SOBOR"),
+                                                               .MainFieldInRegister = codes_.Field1,
+                                                               .NewFocus = Now("SSPECPUL1"),
+                                                               .AskToClear = programmeChanged_ }))
+    return false;
+  // It goes with the field that the student had chosen, and could not be corrected beside another one.
+  if (Now("SOBORSPEC").isEmpty() && f_.EditSSpecPul1.ReadOnly()) ClearEntry(f_.EditSSpecPul1);
+  return CheckSpecialization({ f_.EditSSpecPul1 },
                              { .Faculty = study_.Faculty, .Kind = study_.Kind, .Field = Now("SOBORSPEC") }) &&
          CheckDoctoralInterruptionLimit(study_);
 }

@@ -491,6 +491,30 @@ TEST_CASE("without a plan there are no conditions of the state examination, and 
   }
 }
 
+TEST_CASE("whoever goes from the common base into the field that he has chosen gets its specialisation, too") {
+  for (const auto& [chosen, now] : { std::pair("BDAT", "SI||"), { "BDAT4", "||" }, { "", "||" } }) {
+    BatchWindow window(kFields + QString(R"(; delete from STUDIUM where SIDENT = 902;
+      update STUDIUM set SSPEC = 'ZA', SOBORSPEC = '%1', SSPECPUL1 = decode('%1', '', '', 'SI');
+      insert into SPEC (KOD, NAZEV, SPDRUH, SPOBOR, FAKULTA) values ('SI', 'Sítě', 'B', 'BDAT', '90010'))")
+                                     .arg(chosen));
+    const InWindow dialog("FObDatObor", [&](TForm& form) {
+      Fill(form, "eFidKod", "8");
+      Fill(form, "eDatum", "1.11.2026");
+      Click(form, "bOK");
+    });
+    CHECK_SAYS(window.Run(window->MHromObor), "Specializace");
+    CAPTURE(chosen);
+    CHECK(window.Studies("SSPEC, SOBORSPEC, SSPECPUL1") == now);
+
+    // Who was changed before has both still.
+    window.House.Run("update STUDIUM set SOBORSPEC = 'BDAT', SSPECPUL1 = 'SI'");
+    window->MStEdit.Click();
+    window.Run(window->BStudPostRefresh);
+    CHECK_FALSE(window->Editing());
+    CHECK(window.Studies("SSPEC, SOBORSPEC, SSPECPUL1") == now);
+  }
+}
+
 TEST_CASE("field and place of teaching change for all listed studies, with history and a note") {
   BatchWindow window(kFields + "; update STUDIUM set SDOBOR = date '2026-01-01' where SIDENT = 902");
   const auto change = [&](TMenuItem& command, const QString& name, const QString& edit, const QString& value,
