@@ -255,7 +255,7 @@ static bool LacksStateExamPart(int study) {
       from (select SID, POVINN, null SKR from SZZKOUS where SID = :STUDY and SPLNIL is null
             union
             select ZIDENT, ZPOVINN, ZSKR from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')) c
-      join (select SIDENT, nvl((select max(ZSKR) from ZKOUS where ZIDENT = SIDENT and ZSPLCELK = 'S'), SSKR) SKR
+      join (select SIDENT, nvl((select max(ZSKR2) from ZKOUS where ZIDENT = SIDENT and ZSPLCELK = 'S'), SSKR) SKR
               from STUDIUM where SIDENT = :STUDY) s on s.SIDENT = c.SID
      where not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S')
      group by c.POVINN, s.SKR)",

@@ -190,6 +190,10 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "another part is open", both, false },
     { "it was left out by choice", both + choice, true },
     { "the choice has ended since", both + choice + "update POVINN set VPLATIDO = '2025' where POVINN = 'G';", true },
+    { "it is new, and the defence was carried over",
+      both + choice +
+          "update POVINN set VPLATIOD = '2026' where POVINN = 'G'; update ZKOUS set ZSKR2 = '2026' where ZPOVINN = 'C'",
+      true },
     { "he was enrolled in it all the same", both + choice + Failed("B", part), true },
     { "only the check of the graduation knows of the choice",
       both + SmallGroup("G", -1, "A B ENDED") + PlanItem("N", "ABS", { { "POVINN", "G" } }), true },
