@@ -139,15 +139,16 @@ QDateTime TimeOfCall(const QString& study) {
 void IsStillToBeEnded(const Letter& letter) {
   const QString why = WhyEvaluateAgain(letter.Ident);
   Refuse(!why.isEmpty(), why);
-  const QString goesOn = WhyGoesOn(letter.Ident.toInt(), TimeOfCall(letter.Ident));
+  const QString goesOn = WhyGoesOn(letter.Ident.toInt(), TimeOfCall(letter.Ident)),
+                asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::Failed);
   if (!letter.Options.Bulk) {  // he may have to leave for another reason
-    Refuse(!goesOn.isEmpty() && !letter.Run.Preview() &&
-               !AskYesNo(letter.Label() + "- " + goesOn + ".\r\nOpravdu má být jeho studium ukončeno", true),
-           goesOn);
+    const QString doubt = DefaultIfEmpty(goesOn, asked);
+    Refuse(!doubt.isEmpty() && !letter.Run.Preview() &&
+               !AskYesNo(letter.Label() + "- " + doubt + ".\r\nOpravdu má být jeho studium ukončeno", true),
+           doubt);
     return;
   }
   Refuse(letter.Person["STAV"] == "P", "má přerušené studium");
-  const QString asked = WhyRequestComesFirst(letter.Ident.toInt(), Treated::Failed);
   Refuse(!asked.isEmpty(), asked);
   const bool forAnotherReason =
       !goesOn.isEmpty() && WhyGoesOnWithoutFailing(letter.Ident.toInt(), TimeOfCall(letter.Ident)).isEmpty();

@@ -548,9 +548,11 @@ TEST_CASE(
   for (const char* why : { "nemá vypravenou výzvu", "18.12.2026", "má přerušené studium",
                            "ze dne 10.12.2026 ještě není vyřízená", "od 15.12.2026 má stav" })
     CHECK_MESSAGE(said.find(why) != std::string::npos, said);
-  desk.Show("SIDENT = 2");
-  CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
-  CHECK(desk.Said.Take().find("Opravdu má být jeho studium ukončeno") != std::string::npos);
+  for (const char* study : { "SIDENT = 2", "SIDENT = 5" }) {
+    desk.Show(study);
+    CHECK(desk.Make({ .Code = "ROZUKS" }) == 0);
+    CHECK(desk.Said.Take().find("Opravdu má být jeho studium ukončeno") != std::string::npos);
+  }
   for (const char* study : { "SIDENT = 2", "SIDENT = 3", "SIDENT = 5" }) {  // they may have to leave for another reason
     const ShownMessages yes({ "Ano" });
     desk.Show(study);
