@@ -119,9 +119,9 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
     if (IsOneOf(result, "VM") && state != kRequestNew && IsMissingInStudy(request, as))
       return which + " je schválená a ve studiu zatím není zadaná";
   }
-  if (as == Treated::MissedEnrolment)
-    return WhyComesBack(study, since.isValid() ? since : today.addMonths(-kMonthsToInterrupt).startOfDay());
-  return as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : QString();
+  if (as != Treated::MissedEnrolment && as != Treated::Failed) return {};
+  const QString back = WhyComesBack(study, since.isValid() ? since : today.addMonths(-kMonthsToInterrupt).startOfDay());
+  return back.isEmpty() && as == Treated::Failed && !since.isValid() ? WhyAbroad(study) : back;
 }
 
 // Of the states that are planned for a day to come.

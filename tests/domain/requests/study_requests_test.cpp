@@ -62,7 +62,7 @@ TEST_CASE("a request comes before a bulk command while it waits, or is granted a
     { asked("'E', '1', 'X', 'X'") },
     { "insert into PRTYP (KOD, NAZEV, KMEN) values ('E7', 'stipendium', 'E1');" + asked("'E7', '1', 'X', 'X'") },
     { "update STUDIUM set SSTAV = 'P', SDZADOSTPOPRER = date '2026-12-10' where SIDENT = 1",
-      "dne 10.12.2026 požádal/a o zápis po přerušení studia" },
+      "dne 10.12.2026 požádal/a o zápis po přerušení studia", "dne 10.12.2026 požádal/a o zápis po přerušení studia" },
     { "update STUDIUM set SSTAV = 'P', SDZADOSTPOPRER = date '2026-06-10' where SIDENT = 1" },
     { stay + "'S', date '2026-12-01', date '2027-01-31')", "", missing },
     { stay + "'S', date '2027-02-01', date '2027-06-30')" },
