@@ -42,8 +42,9 @@ static QStringList GroupsOfBlock(const QString& plan, QChar block) {
 bool PlanAsksFor(const QString& plan, const QString& subject, int year) {
   CatalogueReader catalogue;
   if (catalogue.Subject(subject, year)) return true;
-  const auto isReplaced = [&](const PlanSubject& other) { return other.Code == subject && other.Interchangeable; };
-  return !catalogue.Subject(subject, 0) && std::ranges::none_of(catalogue.PlanSubjects(plan, year), isReplaced);
+  return std::ranges::none_of(catalogue.PlanSubjects(plan, year), [&](const PlanSubject& other) {
+    return other.Code == subject && other.Interchangeable && catalogue.Subject(other.Entry, year);
+  });
 }
 
 void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {

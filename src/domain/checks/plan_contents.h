@@ -10,7 +10,7 @@ struct SubPlan {
 std::vector<SubPlan> LoadSubPlans(const QString& plan);  // by code, and the plan itself as the last one
 QStringList SubPlanCodes(const QString& plan);           // the codes of these
 
-// A block also keeps subjects that begin later, and those that another one of the plan has replaced since they ended.
+// A block also keeps subjects that the catalogue does not have in the year, as another one of the plan replaces them.
 bool PlanAsksFor(const QString& plan, const QString& subject, int year);
 
 struct PlanBlockQuery {

@@ -30,8 +30,9 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
   for (const PlanSubject& subject : catalogue.PlanSubjects(plan, year)) {
     const QString &code = subject.Code, &entry = subject.Entry;  // a small group is fulfilled as a whole
     const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
-    if (subject.Block == 'A' && !subject.Interchangeable && earlier && PlanAsksFor(plan, code, year) && lacks(entry) &&
-        lacks(code))
+    const bool beginsLater = !catalogue.Subject(code, year) && catalogue.Subject(code, 0);
+    if (subject.Block == 'A' && !subject.Interchangeable && earlier && !beginsLater && PlanAsksFor(plan, code, year) &&
+        lacks(entry) && lacks(code))
       lacking << (entry == code ? code : entry + "/" + code);
   }
   lacking.removeDuplicates();

@@ -217,7 +217,7 @@ TEST_CASE("generation of examinations: by semesters a plan gives each subject wh
                          Rule("A Z F") + Block("A", "A B C E F G") +
                          "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
                          "update POVINN set VSEMZAC = decode(POVINN, 'B', '2', '3') where POVINN in ('B', 'C');");
-  for (const auto& [semester, subjects] : { std::pair(0, "A B C E"), { 1, "A C E" }, { 2, "B" } }) {
+  for (const auto& [semester, subjects] : { std::pair(0, "A B C E G"), { 1, "A C E G" }, { 2, "B" } }) {
     QStringList codes;
     for (const QString& line : GetCompulsoryPlanSubjects({ "PLAN", 2026, "2", semester }))
       codes << ReadSelectionLine(line).Subject;
