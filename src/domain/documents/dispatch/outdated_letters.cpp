@@ -375,5 +375,10 @@ bool NamesFormerAddress(const OutgoingDocument& document) {
   static const StatedColumns person{
     {}, "OSOBA", Moved({ "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP", "OMESTOP", "OPSCP" }), {}
   };
-  return HasChanged(person, document.Id);
+  // Students choose among the addresses of their person, applicants name one in their application.
+  static const StatedColumns choice{ {}, "OSOBA", Moved({ "OJAKAADR" }), {} };
+  static const StatedColumns application{
+    {}, "PRIHLASKA", Moved({ "UUJAKAADR", "UULICEP2", "UCPORIP2", "UMESTOP2", "UPSCP2" }), {}
+  };
+  return HasChanged(person, document.Id) || HasChanged(WorksOnApplications() ? application : choice, document.Id);
 }

@@ -1151,8 +1151,15 @@ TEST_CASE("documents are downloaded as originals or duplicates, and exported und
     office.House.SetNow("2026-12-21 11:00:00");
     StoreDelivery(9, "INFOS", PdfSaying("záznam"));
     office.House.SetNow("2026-12-22 11:00:00");
-    office.House.Run("update OSOBA set OMESTO = 'Jinde'");
+    office.House.Run("update OSOBA set OMESTO = 'Jinde', OJAKAADR = 'T'");
     ShownMessages said({ "obojí" });
+    BulkDownloadDocuments(office.List, { "INFOS", DownloadOf::Undelivered });
+    CheckSays(said.Take(), "1 - Vzorný Adam : adresa se od vytvoření písemnosti změnila");
+    QFile::remove(folder.filePath("vše.PDF"));
+    office.House.Run("delete from DORUCOVANI where ID = 9");
+    StoreDelivery(9, "INFOS", PdfSaying("domů"));
+    office.House.SetNow("2026-12-22 12:00:00");
+    office.House.Run("update OSOBA set OJAKAADR = 'P', OMESTOP = 'Na koleji'");  // he had named no other address before
     BulkDownloadDocuments(office.List, { "INFOS", DownloadOf::Undelivered });
     CheckSays(said.Take(), "1 - Vzorný Adam : adresa se od vytvoření písemnosti změnila");
     QFile::remove(folder.filePath("vše.PDF"));

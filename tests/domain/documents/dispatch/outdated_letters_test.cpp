@@ -1,5 +1,7 @@
+#include "domain/documents/dispatch/outdated_letters.h"
 #include "dispatch_office.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
+#include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/documents/dispatch/personal_handover.h"
 
 static const QString kYearOfStudy =
@@ -565,4 +567,14 @@ TEST_CASE(
     office.House.Run("update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'A', UPRIJAT = 'A'");
     CHECK(ObstacleToDispatch(1).contains("chybějící podklady dodal") == refuses);
   }
+}
+
+TEST_CASE("who posts an applicant's letter by hand is told when he has named another address for deliveries since") {
+  DispatchOffice office("update PRIHLASKA set UUJAKAADR = 'T'", 'U');
+  office.House.SetNow("2026-12-21 11:00:00");
+  office.Add(1, "VYZVOV", 1);
+  office.House.SetNow("2026-12-22 11:00:00");
+  CHECK(!NamesFormerAddress(ReadOutgoingDocument(1)));
+  office.House.Run("update PRIHLASKA set UUJAKAADR = '2', UMESTOP2 = 'Jinde'");
+  CHECK(NamesFormerAddress(ReadOutgoingDocument(1)));
 }
