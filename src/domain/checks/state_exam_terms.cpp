@@ -104,12 +104,22 @@ static QStringList PartsOfGraduation(const QString& plan, const QString& diploma
   return parts;
 }
 
+// A choice that the catalogue has ended since holds for whoever is still to make it, or has made it.
+static int LastYearOf(const QString& code, int year) {
+  CatalogueReader catalogue;
+  for (int before = year; before > year - 10; --before) {
+    if (catalogue.Subject(code, before)) return before;
+  }
+  return year;
+}
+
 static QStringList GroupsOfStateExam(const QString& plan, int year) {
   CatalogueReader catalogue;
   QStringList groups;
   for (const QString& code : SubPlanCodes(plan)) {
     for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } })) {
-      if (catalogue.Group(row["POVINN"].Text(), year)) groups << row["POVINN"].Text();
+      const QString part = row["POVINN"].Text();
+      if (catalogue.Group(part, LastYearOf(part, year))) groups << part;
     }
   }
   return groups;
@@ -121,13 +131,14 @@ QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts)
   ExamLines exams = LoadExamRecordLines({ .Study = study, .Mode = '*' });
   QStringList needed, others, onTheWay;
   const std::function<void(const QString&, bool)> classify = [&](const QString& part, bool isNeeded) {
-    const SubjectGroup* group = onTheWay.contains(part) ? nullptr : catalogue.Group(part, year);
+    const int asked = LastYearOf(part, year);
+    const SubjectGroup* group = onTheWay.contains(part) ? nullptr : catalogue.Group(part, asked);
     if (!group) {
       (isNeeded ? needed : others) << part;
       return;
     }
     const ObligationQuery chosen{ .Code = part,
-                                  .Year = year,
+                                  .Year = asked,
                                   .Study = study,
                                   .UseInterchangeable = true,
                                   .EnrolledCounts = enrolledCounts,

@@ -247,23 +247,21 @@ static QString LostSinceConditions(int study) {
 }
 
 // A list may have enrolled him in all subjects of a choice: those that he has not chosen stay open until his
-// graduation. So does a part that he was to take under another code, before or after it was changed. The plan is that
-// of the year in which he passed: the next one may have ended its groups.
+// graduation. So does a part that he was to take under another code, before or after it was changed.
 static bool LacksStateExamPart(int study) {
   QueryRows open = Rows(R"(
-    select c.POVINN, nvl(min(c.SKR), s.SKR) SKR, s.SKR LASTSKR
+    select c.POVINN, nvl(min(c.SKR), s.SSKR) SKR, s.SSKR
       from (select SID, POVINN, null SKR from SZZKOUS where SID = :STUDY and SPLNIL is null
             union
             select ZIDENT, ZPOVINN, ZSKR from ZKOUS where ZIDENT = :STUDY and ZTYP in ('1', 'P', 'R', 'D', 'I', 'M')) c
-      join (select SIDENT, nvl((select max(ZSKR2) from ZKOUS where ZIDENT = SIDENT and ZSPLCELK = 'S'), SSKR) SKR
-              from STUDIUM where SIDENT = :STUDY) s on s.SIDENT = c.SID
+      join STUDIUM s on s.SIDENT = c.SID
      where not exists (select 1 from ZKOUS where ZIDENT = c.SID and ZPOVINN = c.POVINN and ZSPLCELK = 'S')
-     group by c.POVINN, s.SKR)",
+     group by c.POVINN, s.SSKR)",
                         { { "STUDY", study } }, "Chyba při kontrole splnění podmínek SZ");
   if (open.Empty()) return false;
   QStringList faults;  // of the plan; its checks show them
   const CatalogueReader catalogue(&faults);
-  const QStringList notChosen = StateExamSubjectsNotChosen(study, open["LASTSKR"].AsInt(), false);
+  const QStringList notChosen = StateExamSubjectsNotChosen(study, open["SSKR"].AsInt(), false);
   ExamLines exams = LoadExamRecordLines({ .Study = study });
   for (Dataset& part : open) {
     const ObligationQuery replaced{
