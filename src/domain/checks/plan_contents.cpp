@@ -47,6 +47,18 @@ bool PlanAsksFor(const QString& plan, const QString& subject, int year) {
   });
 }
 
+// What stands for a subject may have been replaced itself, as a course from abroad stands for the former code.
+static void AddReplacements(const PlanBlockQuery& query, QStringList& subjects) {
+  CatalogueReader catalogue;
+  const QStringList plans = SubPlanCodes(query.Plan);
+  for (qsizetype at = 0; at < subjects.size(); ++at) {
+    for (const RequisiteRule& rule : catalogue.Rules(subjects[at], query.Year)) {
+      const bool holds = rule.Kind == 'Z' && (rule.Plan.isEmpty() || plans.contains(rule.Plan));
+      if (holds && !subjects.contains(rule.Subject)) subjects << rule.Subject;
+    }
+  }
+}
+
 void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {
   CatalogueReader catalogue;
   // Of a small group among the compulsory subjects one may be enough, and another one takes its place.
@@ -63,6 +75,7 @@ void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {
       for (const GroupMember& own : catalogue.OwnSubjects(query.Study, group)) subjects << own.Code;
   }
   subjects.removeDuplicates();
+  if (query.WithInterchangeable) AddReplacements(query, subjects);
 }
 
 QSet<QString> LoadSubjectsByKind(SubjectKind kind, int year) {

@@ -154,6 +154,9 @@ TEST_CASE("check of obligations: verdicts") {
   } cases[] = {
     { fewOptional, "1", 'N', "Efektivní počet zapsaných kreditů: 10 (= 5 + 5)" },
     { fewOptional + recognisedInGroup, "1", 'S', "Celkový počet získaných kreditů: 15 (P+PV: 10 V: 5)" },
+    { fewOptional + Rule("A Z D") + Rule("D Z C"), "1", 'S', "Celkový počet získaných kreditů: 15 (P+PV: 10 V: 5)" },
+    { fewOptional + Rule("A Z D") + Rule("D Z C", "OTHER"), "1", 'N',
+      "Efektivní počet zapsaných kreditů: 10 (= 5 + 5)" },
     { credits + Passed("B C D"), "1", 'S', "Celkový počet získaných kreditů: 20" },
     { credits + Passed("B C"), "1", 'D', "Celkový výsledek kontrol: SPLNIL s alespoň minimálním počtem kreditů" },
     { credits + Passed("B"), "1", 'O', "Výsledek: \"SPLNIL/A PRO OPAKOVÁNÍ\"" },
