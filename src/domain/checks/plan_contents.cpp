@@ -78,11 +78,15 @@ void LoadPlanBlockSubjects(const PlanBlockQuery& query, QStringList& subjects) {
   if (query.WithInterchangeable) AddReplacements(query, subjects);
 }
 
+// What the catalogue has ended since stays what it was for those who have passed it.
 QSet<QString> LoadSubjectsByKind(SubjectKind kind, int year) {
   const QString low = kind == SubjectKind::Elective ? "2" : "1", high = kind == SubjectKind::Compulsory ? "1" : "2";
   return CatalogueReader().Once({ "subjects by kind", low, high, QString::number(year) }, [&] {
     const QString sql = R"(
-      select POVINN from POVINN where PATRPRIDBODY in (:LOW, :HIGH) and :YEAR between VPLATIOD and VPLATIDO)";
+      select POVINN
+        from POVINN p
+       where PATRPRIDBODY in (:LOW, :HIGH)
+         and VPLATIOD = (select max(v.VPLATIOD) from POVINN v where v.POVINN = p.POVINN and v.VPLATIOD <= :YEAR))";
     QSet<QString> codes;
     for (Dataset& row : Rows(sql, { { "LOW", low }, { "HIGH", high }, { "YEAR", QString::number(year) } }))
       codes << row["POVINN"].Text();
