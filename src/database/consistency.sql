@@ -726,8 +726,8 @@ select distinct KIND, ID, SUBJECT
  where SUBJECT is not null
    and not exists (select 1 from POVINN where POVINN = SUBJECT and SKR between VPLATIOD and VPLATIDO);
 
--- requisite-subject-ended: A subject requires another one that does not hold in this academic year or the next one. Who
--- has not passed that one by then cannot fulfil it.
+-- requisite-subject-ended: A subject requires another one that does not hold in this academic year or the next one.
+-- Enrolments and checks no longer ask for that one.
 select distinct POVINN, REQPOVINN, REQTYP
   from PREQ r
  cross join (select max(PAAKTSKR) SKR from PARAMS union all select to_char(max(PAAKTSKR) + 1) from PARAMS)

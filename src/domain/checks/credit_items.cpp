@@ -110,16 +110,23 @@ static QDateTime WhenPointsWereReached(ExamRecords records, int least) {
   return {};
 }
 
+static bool HasEnded(RunningCheck& run, const QString& subject) { return !run.Catalogue.Subject(subject, run.Year); }
+
+// What the catalogue has ended since belongs to the group as it did when it was enrolled.
+static bool BelongsToBigGroup(RunningCheck& run, const QString& group, const ExamLine& passed) {
+  const std::vector<SubjectAttribute>& own =
+      run.Catalogue.Attributes(passed.Subject, HasEnded(run, passed.Subject) ? passed.Year : run.Year);
+  return std::ranges::all_of(run.Catalogue.Attributes(group, run.Year),
+                             [&](const SubjectAttribute& one) { return std::ranges::count(own, one) > 0; });
+}
+
 ItemResult CheckBigGroupByRecords(TermCheck& check, const CheckDefinition& item) {
   if (!CanCheckBigGroup(check, item)) return { 'S' };
   RunningCheck& run = check.Run;
-  const std::vector<SubjectAttribute>& wanted = run.Catalogue.Attributes(item.Code, run.Year);
   int points = 0;
   ExamRecords counted;
   for (const ExamLine& line : run.Fulfilled) {
-    const std::vector<SubjectAttribute>& own = run.Catalogue.Attributes(line.Subject, run.Year);
-    if (!std::ranges::all_of(wanted, [&](const SubjectAttribute& one) { return std::ranges::count(own, one) > 0; }))
-      continue;
+    if (!BelongsToBigGroup(run, item.Code, line)) continue;
     points += line.Credits;
     std::ranges::copy_if(run.Records, std::back_inserter(counted),
                          [&](const ExamRecord& row) { return row.Pair == line.Pair; });
@@ -132,7 +139,7 @@ ItemResult CheckBigGroupByRecords(TermCheck& check, const CheckDefinition& item)
 ItemResult CheckBigGroupBySubjects(TermCheck& check, const CheckDefinition& item) {
   if (!CanCheckBigGroup(check, item)) return { 'S' };
   RunningCheck& run = check.Run;
-  const QStringList& members = run.Catalogue.Once({ "large group", item.Code, QString::number(run.Year) }, [&] {
+  QStringList members = run.Catalogue.Once({ "large group", item.Code, QString::number(run.Year) }, [&] {
     QStringList codes;
     Query subjects;
     if (!OpenSubjectsOfAttributeGroup(subjects, { .Code = item.Code, .Year = run.Year })) return codes;
@@ -140,6 +147,10 @@ ItemResult CheckBigGroupBySubjects(TermCheck& check, const CheckDefinition& item
     run.Catalogue.ReadAhead(codes);
     return codes;
   });
+  for (const ExamLine& line : run.Fulfilled) {
+    if (HasEnded(run, line.Subject) && BelongsToBigGroup(run, item.Code, line)) members << line.Subject;
+  }
+  members.removeDuplicates();
   const bool interchange = run.Catalogue.Plan(run.Plan).AllowsInterchange;
   ExamLines lines = run.Fulfilled;
   std::vector<Obligation> found;

@@ -153,6 +153,8 @@ TEST_CASE("check of obligations: verdicts") {
     const char* Said = "";
   } cases[] = {
     { fewOptional, "1", 'N', "Efektivní počet zapsaných kreditů: 10 (= 5 + 5)" },
+    { fewOptional + "update POVINN set PATRPRIDBODY = '2', VPLATIDO = '2025' where POVINN = 'C'", "1", 'S',
+      "Celkový počet získaných kreditů: 15 (P+PV: 10 V: 5)" },
     { fewOptional + recognisedInGroup, "1", 'S', "Celkový počet získaných kreditů: 15 (P+PV: 10 V: 5)" },
     { fewOptional + Rule("A Z D") + Rule("D Z C"), "1", 'S', "Celkový počet získaných kreditů: 15 (P+PV: 10 V: 5)" },
     { fewOptional + Rule("A Z D") + Rule("D Z C", "OTHER"), "1", 'N',
@@ -180,6 +182,10 @@ TEST_CASE("check of obligations: verdicts") {
       "     moc bodů - získáné body: 10 (má mít: maximum = 9)" },
     { PlanItem("W", "1", { { "POVINN", "V" }, { "HODN1", "6" }, { "HODN3", "-999" } }) + large + Passed("C"), "1", 'O',
       "     málo bodů - získáné body: 5 (má mít: minimum = 6)" },
+    { PlanItem("W", "1", { { "POVINN", "V" }, { "HODN1", "10" } }) + large + Passed("B C") +
+          "update POVINN set VPLATIDO = '2025' where POVINN in ('A', 'C');"
+          "update PATRIB set PATRDO = '2025' where POVINN = 'A'",
+      "1", 'S', "     získáné body: 10 (má mít: minimum = 10)" },
     { PlanItem("B", "1", { { "HODN1", "5" } }) + Block("A", "B") +
           "update POVINN set PPAPIR = 'T' where POVINN = 'B'",  // of a later year
       "1", 'S', "Celkový výsledek kontrol: splnil/a" },
