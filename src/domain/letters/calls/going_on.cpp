@@ -1,13 +1,13 @@
 #include "domain/letters/calls/going_on.h"
 
 #include <optional>
-#include <vector>
 
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "database/routines/study_averages.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/letters/calls/study_stages.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
@@ -16,42 +16,6 @@
 #include "platform/one_of.h"
 
 namespace {
-
-struct Fulfilment {
-  QString Code;
-  QDate Judged;
-};
-
-// The study from one change of its row to the next.
-struct Stage {
-  QDateTime Begun, Stamp;
-  int Year = 0;
-  QString State, NextState, Plan, IndividualPlan;  // the next state as TellConditionalEnrolments leaves it
-  QDate Since, Until, NextUntil;
-  bool Enrolled = false, EnrolledForSummer = false;
-  Fulfilment Semesters[2];
-  bool InFormerYear = false;  // he has advanced, and stands as he did before
-
-  // 0 = of the semester, 1 = of the year.
-  int NewestSemester() const {
-    const auto& [winter, whole] = Semesters;
-    const bool first = winter.Judged == whole.Judged ? winter.Code == "N" || whole.Code.isEmpty()
-                                                     : whole.Judged.isNull() || winter.Judged > whole.Judged;
-    return first ? 0 : 1;
-  }
-  const Fulfilment& Newest() const { return Semesters[NewestSemester()]; }
-  // The preparation sets no last day of a conditional enrolment; then it lasts for a month. Nor does the command for a
-  // list, which follows the check of the winter; then it lasts until the academic year ends.
-  QDate LastDay() const {
-    if (Until.isValid()) return Until;
-    const bool ofSummer = Since.month() >= 2 && Since.month() <= 6;
-    return ofSummer ? QDate(Since.year(), 9, 30) : Since.addMonths(1);
-  }
-  bool IsSameCondition(const Stage& other) const {
-    return State == "D" && other.State == "D" && Year == other.Year && LastDay() == other.LastDay();
-  }
-};
-using Stages = std::vector<Stage>;
 
 struct Start {
   size_t Stage = 0;
@@ -66,83 +30,6 @@ struct Start {
 enum class Since { Call, CallForAnotherReason, Letter };
 
 }  // namespace
-
-// "N" is a conditional enrolment that somebody has entered, or what the preparation leaves undetermined until it gets a
-// last day by hand. The preparation leaves the stamp of the last edit. From here on "N" is only the second, "D" the
-// first.
-static void TellConditionalEnrolments(Stages& stages) {
-  QString before;
-  bool typed = false;
-  for (size_t n = 0; n < stages.size(); ++n) {
-    const QString next = stages[n].NextState;
-    const bool edited = n > 0 && stages[n].Stamp != stages[n - 1].Stamp;
-    if (next != before) {
-      typed = edited;
-    } else if (n > 0 && stages[n].NextUntil != stages[n - 1].NextUntil) {
-      typed = edited && stages[n].NextUntil.isValid();
-    }
-    if (next == "N" && typed) stages[n].NextState = "D";
-    before = next;
-  }
-}
-
-// What counted before the advance counts after it, until it is decided what becomes of him. Before December the new
-// year can only have failed him wrongly.
-static void KeepFormerYear(Stages& stages) {
-  std::optional<Stage> former;
-  for (Stage& now : stages) {
-    if (!now.InFormerYear && !IsEnded(now.State)) former = now;
-    now.InFormerYear = now.InFormerYear && former && former->Year < now.Year;
-    if (!now.InFormerYear) continue;
-    for (const int semester : { 0, 1 }) {
-      Fulfilment& own = now.Semesters[semester];
-      const bool tooSoon = own.Code == "N" && own.Judged < QDate(now.Year, 12, 1);
-      if (own.Code.isEmpty() || tooSoon) own = former->Semesters[semester];
-    }
-    if (now.NextState.isEmpty()) {
-      now.NextState = former->NextState;
-      now.NextUntil = former->NextUntil;
-    }
-    now.Year = former->Year;
-    now.State = former->State;
-    now.Since = former->Since;
-    now.Until = former->Until;
-  }
-}
-
-static Stages ReadStages(int study) {
-  constexpr int kMonths = 13;  // a call lasts for a year
-  Stages stages;
-  for (Dataset& row : Rows(R"(
-         select m.CAS, j.SDT, j.SSKR, j.SSTAV, j.SDSTAV, j.SDOSTAV, j.SNSTAV, j.SDONSTAV, j.SPLAN, case when j.SDOISP < sysdate then null else j.SISP end ISP,
-                j.SSPLNIL1, j.SDSPLNIL1, j.SSPLNIL2, j.SDSPLNIL2, j.SDZAPIS, j.SDZAPIS2
-           from ZZZL_STUDIUM j
-           join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
-           left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
-          where j.SIDENT = :STUDY and (n.CAS is null or n.CAS >= :SINCE)
-          order by m.CAS, j.MASTER_ID)",
-                           { { "STUDY", study }, { "SINCE", Clock().date().addMonths(-kMonths) } },
-                           "Nepodařilo se zjistit, zda studium pokračuje")) {
-    stages.push_back({ .Begun = row["CAS"].AsDate(),
-                       .Stamp = row["SDT"].AsDate(),
-                       .Year = row["SSKR"].AsInt(),
-                       .State = row["SSTAV"].Text(),
-                       .NextState = row["SNSTAV"].Text(),
-                       .Plan = row["SPLAN"].Text(),
-                       .IndividualPlan = row["ISP"].Text(),
-                       .Since = row["SDSTAV"].AsDay(),
-                       .Until = row["SDOSTAV"].AsDay(),
-                       .NextUntil = row["SDONSTAV"].AsDay(),
-                       .Enrolled = !row["SDZAPIS"].IsNull(),
-                       .EnrolledForSummer = !row["SDZAPIS2"].IsNull(),
-                       .Semesters = { { row["SSPLNIL1"].Text(), row["SDSPLNIL1"].AsDay() },
-                                      { row["SSPLNIL2"].Text(), row["SDSPLNIL2"].AsDay() } },
-                       .InFormerYear = IsUndetermined(row) });
-  }
-  TellConditionalEnrolments(stages);
-  KeepFormerYear(stages);
-  return stages;
-}
 
 // When a fulfilment first said so. It is evaluated for everybody each week, also for whom the dean has allowed to go
 // on. One that was cleared long ago has put nobody on today's list.
@@ -211,18 +98,6 @@ static QString WhyEnrolledSince(int study, const QDateTime& called, const Stage&
   return call.isNull() ? QString() : "mezitím se zapsal/a";
 }
 
-static const Stage& WhereNextStateBegins(const Stages& stages) {
-  size_t entered = stages.size() - 1;
-  while (entered > 0 && stages[entered - 1].NextState == stages.back().NextState) --entered;
-  return stages[entered];
-}
-
-// The preparation leaves the stamp of the last edit.
-static bool IsNextStateTyped(const Stages& stages) {
-  const Stage& entered = WhereNextStateBegins(stages);
-  return &entered != &stages.front() && entered.Stamp != (&entered - 1)->Stamp;
-}
-
 // The first half of a divided year fails each check of a whole one.
 static QString WhyHalfOfYear(const Stage& stage) {
   if (stage.State != "R" || stage.Newest().Code != "N") return {};
@@ -244,21 +119,6 @@ static QString WhyStateGoesOn(const Stages& stages, const Start& start) {
   if (now.State == "D" && now.LastDay() > then.LastDay() && now.LastDay() >= Clock().date())
     return "podmíněný zápis je prodloužený do " + DateToText(now.LastDay());
   return {};
-}
-
-// The stage with which the fulfilment of this one came. Since then the row may have been prepared, or edited.
-static size_t WhereJudged(const Stages& stages, size_t n, int semester) {
-  const Fulfilment& once = stages[n].Semesters[semester];
-  const auto isSame = [&](const Fulfilment& other) { return other.Code == once.Code && other.Judged == once.Judged; };
-  while (n > 0 && isSame(stages[n - 1].Semesters[semester])) --n;
-  return n;
-}
-
-// A run for a list stamps each study with its own begin. Its conditions may have been wrong, and then all are evaluated
-// again.
-static bool IsOfWholeList(const Stages& stages, size_t judged) {
-  return judged > 0 && stages[judged].Stamp != stages[judged - 1].Stamp &&
-         stages[judged].Stamp.addSecs(1) < stages[judged].Begun;
 }
 
 // What was entered for him by hand is overwritten when all are evaluated, although he has lost no subject. The semester
