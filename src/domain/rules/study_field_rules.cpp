@@ -1,6 +1,8 @@
 #include "domain/rules/study_field_rules.h"
 
 #include "common/feature_switches.h"
+#include "common/sql/row_helpers.h"
+#include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/study_codes.h"
@@ -73,18 +75,28 @@ const char* const kDropResultsOfFormerPlans =
     "update STUDIUM set SSPLNIL1 = null, SDSPLNIL1 = null, SSPLNIL2 = null, SDSPLNIL2 = null"
     " where SPLAN is not null and SNSTAV is null and ";
 
+// Whether an edit of the study would accept it there.
+static bool HasSpecialisation(Dataset& study, const QString& code) {
+  Where fitting = BuildSpecializationCondition(study["SDRUH"].Text(), study["SOBOR"].Text());
+  AddCondition(fitting, { "KOD = :SPEC and nvl(FAKULTA, :FACULTY) = :FACULTY",
+                          { { "SPEC", code }, { "FACULTY", study["SFAK"].Text() } } });
+  return !SelectValues("SPEC", "KOD", fitting).isEmpty();
+}
+
 QString FollowSpecialisation(Dataset& study) {
   const QString field = study["SOBOR"].Text(), former = study["SSPEC"].Text(), chosen = study["SOBORSPEC"].Text();
   const QString now = chosen == field ? study["SSPECPUL1"].Text() : QString();
-  study["SSPEC"].Set(now);
   for (const char* choice : { "SOBORSPEC", "SSPECPUL1" }) study[choice].Clear();
 
   const auto named = [](const QString& code) { return code + " (" + GetCodeName("SPEC", code) + ")"; };
   QStringList notes;
-  if (!now.isEmpty())
+  if (!now.isEmpty()) {
+    study["SSPEC"].Set(now);
     notes << "Specializace " + named(now) + " byla doplněna podle volby studenta.";
-  else if (!former.isEmpty())  // nothing else remembers who had which
+  } else if (!former.isEmpty() && !HasSpecialisation(study, former)) {  // nothing else remembers who had which
+    study["SSPEC"].Clear();
     notes << "Specializace " + named(former) + " skončila s původním oborem. Má-li ji i nový, vyberte ji.";
+  }
   if (!chosen.isEmpty() && chosen != field)
     notes << "Student si zvolil specializaci oboru " + chosen + ", volba byla zrušena.";
   return notes.join(' ');

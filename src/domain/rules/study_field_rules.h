@@ -27,8 +27,9 @@ bool IsYearJudgedBefore(Dataset& study, const QDate& since);
 // The same before one statement changes the plans of many; the condition that selects them is added to it.
 extern const char* const kDropResultsOfFormerPlans;
 
-// A specialisation ends with its field. What the student has chosen for the time after the common base comes true with
-// the new one, or is void. After the field has changed; returns what the user should hear.
+// A specialisation ends with its field, unless the new one has it, too. What the student has chosen for the time after
+// the common base comes true with the new field, or is void. After the field has changed; returns what the user should
+// hear.
 QString FollowSpecialisation(Dataset& study);
 // The diploma is that of the new field's partner universities, or an ordinary one, as where the field is changed by
 // hand. Whoever has studied without those of his former field goes on without, and so he does where they are his own

@@ -170,10 +170,14 @@ TEST_CASE("transfer: the diploma of a study of two fields goes along with the th
 }
 
 TEST_CASE("transfer: the specialisation that ends with the former field is named") {
-  BatchWindow window(kFields + R"(; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSPEC = 'SI';
-    insert into SPEC (KOD, NAZEV, SPOBOR, FAKULTA) values ('SI', 'Sítě', 'BINF', '90010'))");
-  CHECK_SAYS(Transfer(window, window->MStNStupr, "9", "1.11.2026"), "Specializace SI (Sítě) skončila");
-  CHECK(window.Studies("SSPEC") == "");
+  for (const auto& [field, now] : { std::pair("BINF", ""), { "BDAT4", "SI" } }) {
+    BatchWindow window(kFields + QString(R"(; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSPEC = 'SI';
+      insert into SPEC (KOD, NAZEV, SPOBOR, FAKULTA) values ('SI', 'Sítě', '%1', '90010'))")
+                                     .arg(field));
+    const std::string said = Transfer(window, window->MStNStupr, "9", "1.11.2026");
+    CHECK_MESSAGE((said.find("Specializace SI (Sítě) skončila") != std::string::npos) == !*now, said);
+    CHECK(window.Studies("SSPEC") == now);
+  }
 }
 
 TEST_CASE("transfer: the diploma of partner universities follows the field") {
