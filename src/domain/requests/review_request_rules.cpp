@@ -43,21 +43,26 @@ QString VerdictOn(const QString& request) {
       .arg(request);
 }
 
-// A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one. Only
-// the university marks the rectorate's letters; elsewhere the faculty's is the first one, if it has decided.
-QString BarsOtherAnswer(const QString& document) {
-  const QString second = QString(R"(
+// Only the university marks the rectorate's letters. Elsewhere the faculty's is the first one that has left, if it has
+// decided.
+static QString FollowsAnotherAnswer(const QString& document) {
+  return QString(R"(
     (nvl(%1.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
      and (exists (select 1 from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY and nvl(own.VYSLEDEKF, 'X') = 'X')
           or exists (select 1 from DORUCOVANI first
                       where first.ID_SPREZKUMY = %1.ID_SPREZKUMY and first.ID < %1.ID and first.DATUMODESLANI is not null
                         and %2))))")
-                             .arg(document, NotCancelled("first"));
+      .arg(document, NotCancelled("first"));
+}
+
+// A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one.
+QString BarsOtherAnswer(const QString& document) {
+  if (WorksForOneFaculty()) return "1 = 1";
   return QString(R"(
-    (%2 or %1.REKTORATNI = 'A'
+    (%1.REKTORATNI = 'A' or %2
      or not exists (select 1 from SPREZKUMY appealed
                      where appealed.ID = %1.ID_SPREZKUMY and appealed.VYSLEDEKR in ('M', 'N', 'V'))))")
-      .arg(document, AtUniversity() || WorksForOneFaculty() ? OwnDocuments(document) : second);
+      .arg(document, AtUniversity() ? "1 = 0" : FollowsAnotherAnswer(document));
 }
 
 bool IsRequestOverdue(Dataset& request) {

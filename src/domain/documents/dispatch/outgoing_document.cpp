@@ -69,7 +69,6 @@ OutgoingDocument ReadOutgoingDocument(int deliveryId) {
                              .Positive = row["KLADNEROZH"].Text().toUpper(),
                              .Dispatched = !row["DATUMODESLANI"].IsNull(),
                              .NeedsUpload = !row["SPSLSEND"].IsNull(),
-                             .OfRectorate = row["REKTORATNI"].AsFlag(),
                              .HasNumberOfAnother = HasNumberOfAnother(row),
                              .To = ReadAddressee(row[WorksOnApplications() ? "UIDENT" : "SIDENT"].Text()) };
   const QString dispatch = row["SPSLVYPRAVENIIDENT"].Text();

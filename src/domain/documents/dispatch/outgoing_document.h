@@ -28,7 +28,7 @@ struct OutgoingDocument {
   int Id = 0;
   QString Type = {}, Cj = {}, DocyId = {};
   QString Positive = {};  // KLADNEROZH
-  bool Dispatched = false, NeedsUpload = false, OfRectorate = false;
+  bool Dispatched = false, NeedsUpload = false;
   bool HasNumberOfAnother = false;  // CJ continues that of the student's request, or is that of the cancelled call
   SpslId Link = {};                 // the document in the records service
   QString RepeatIdent = {};         // of the dispatch there, when the row repeats another
