@@ -324,7 +324,7 @@ void TFStipendia::PrintDecision() {
     RefuseCommand("Rozhodnutí se tiskne k vybranému prospěchovému stipendiu.");
   if (IsEnded(study_["SSTAV"].Text())) RefuseCommand("Student nemá odpovídající stav studia.");
   HromadnePIS({ .Code = "ROZS04", .RecordId = QStip["STIPID"].Text() });
-  QStip.Refresh();  // it names its decision now, which a correction makes untrue
+  QStip.Refresh();  // a correction marks the letter that the row names as untrue
 }
 
 void ShowStudentScholarships(bool archive) {
