@@ -67,11 +67,7 @@ QStringList GetCompulsoryPlanSubjects(const PlanYear& year) {
     select distinct P_POVINN, nvl(B_SEM, nvl(:SEM, P_VSEMZAC)) SEMESTR
       from table(pckg_stud_plan.stud_plan(:PLAN, :SKR, :ROC))
      where P_ZAMENNOST is null and B_TYP_BLOKU = 'A'
-       and (:SEM is null or P_VSEMZAC = :SEM
-            or nvl(B_SEM, :SEM) = :SEM
-               and (P_VSEMZAC = '3'
-                    or not exists (select 1 from POVINN
-                                    where POVINN = P_POVINN and :SKR between VPLATIOD and VPLATIDO))))",
+       and (:SEM is null or P_VSEMZAC = :SEM or nvl(P_VSEMZAC, '3') = '3' and nvl(B_SEM, :SEM) = :SEM))",
                             values);
   if (IsDebugAccount()) SaveDebugSql(subjects, "stud_plan_predmety", "sql");
   const CatalogueReader catalogue;  // reads the plan once for all of them
