@@ -11,6 +11,7 @@
 #include "domain/documents/dispatch/outgoing_document.h"
 #include "domain/letters/calls/going_on.h"
 #include "domain/letters/student_calls.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/interruption_days.h"
@@ -138,19 +139,15 @@ static QString WhyGraduates(DocumentPerson& student) {
 // He may appeal for months, until the next enrolment, and studies and fails meanwhile. Another call would begin a
 // second procedure. When he wins, or his study had ended and came back, it may.
 static QString WhyDecided(DocumentPerson& student) {
-  const QDate sent = Value(QString(R"(
+  const QString decision = QString(R"(
     select max(%1) from DORUCOVANI d
-     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -6)
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -6) and %2
        and not exists (select 1 from SPREZKUMY review
-                        where review.IDPUVDOC = d.ID and review.STAV <> '9'
-                          and case when nvl(review.VYSLEDEKR, 'X') <> 'X' then review.VYSLEDEKR else review.VYSLEDEKF end
-                              in ('V', 'M'))
+                        where review.IDPUVDOC = d.ID and review.STAV <> '9' and %3 in ('A', 'M'))
        and not exists (select 1 from ZZZL_STUDIUM j
-                        where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(%1)) and )")
-                                   .arg(DayOfLeaving("d")) +
-                               NotCancelled("d"),
-                           { { "STUDY", student.Ident.toInt() } })
-                         .toDate();
+                        where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(%1)))")
+                               .arg(DayOfLeaving("d"), NotCancelled("d"), VerdictOn("review"));
+  const QDate sent = Value(decision, { { "STUDY", student.Ident.toInt() } }).toDate();
   return sent.isValid() ? "má odeslané rozhodnutí o ukončení studia ze dne " + DateToText(sent) : QString();
 }
 
