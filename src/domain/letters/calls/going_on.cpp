@@ -90,7 +90,7 @@ static QString WhyEnrolledSince(int study, const QDateTime& called, const Stage&
   if (then.State == "P" && IsStudying(now.State)) return "mezitím se vrátil/a z přerušení";
   if (then.State == "P" && now.Until > then.Until && now.Until >= Clock().date())
     return "přerušení je prodloužené do " + DateToText(now.Until);
-  if (now.Enrolled <= then.Enrolled && now.EnrolledForSummer <= then.EnrolledForSummer) return {};
+  if (now.LastEnrolment <= then.LastEnrolment) return {};
   const QVariant call = Value(R"(
     select min(SVID) from STUD2VYZVA
      where SVSIDENT = :STUDY and SVKOD = 'VYZVYZ' and nvl(SVSTAV, '-') <> 'S' and SVDT between :SINCE and :CALLED)",

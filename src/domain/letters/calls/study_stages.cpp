@@ -50,12 +50,20 @@ static void KeepFormerYear(Stages& stages) {
   }
 }
 
+// The advance makes that for the next academic year the one of the present.
+static int LastEnrolmentOf(Dataset& row) {
+  const int year = row["SSKR"].AsInt();
+  if (!row["SDNZAPIS"].IsNull()) return 2 * (year + 1);
+  if (!row["SDZAPIS2"].IsNull()) return 2 * year + 1;
+  return row["SDZAPIS"].IsNull() ? 0 : 2 * year;
+}
+
 Stages ReadStages(int study) {
   constexpr int kMonths = 13;  // a call lasts for a year
   Stages stages;
   for (Dataset& row : Rows(R"(
          select m.CAS, j.SDT, j.SSKR, j.SSTAV, j.SDSTAV, j.SDOSTAV, j.SNSTAV, j.SDONSTAV, j.SPLAN, case when j.SDOISP < sysdate then null else j.SISP end ISP,
-                j.SSPLNIL1, j.SDSPLNIL1, j.SSPLNIL2, j.SDSPLNIL2, j.SDZAPIS, j.SDZAPIS2
+                j.SSPLNIL1, j.SDSPLNIL1, j.SSPLNIL2, j.SDSPLNIL2, j.SDZAPIS, j.SDZAPIS2, j.SDNZAPIS
            from ZZZL_STUDIUM j
            join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
            left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
@@ -73,8 +81,7 @@ Stages ReadStages(int study) {
                        .Since = row["SDSTAV"].AsDay(),
                        .Until = row["SDOSTAV"].AsDay(),
                        .NextUntil = row["SDONSTAV"].AsDay(),
-                       .Enrolled = !row["SDZAPIS"].IsNull(),
-                       .EnrolledForSummer = !row["SDZAPIS2"].IsNull(),
+                       .LastEnrolment = LastEnrolmentOf(row),
                        .Semesters = { { row["SSPLNIL1"].Text(), row["SDSPLNIL1"].AsDay() },
                                       { row["SSPLNIL2"].Text(), row["SDSPLNIL2"].AsDay() } },
                        .InFormerYear = IsUndetermined(row) });
