@@ -104,56 +104,87 @@ static QStringList PartsOfGraduation(const QString& plan, const QString& diploma
   return parts;
 }
 
-// A choice that the catalogue has ended since holds for whoever is still to make it, or has made it.
-static int LastYearOf(const QString& code, int year) {
-  CatalogueReader catalogue;
-  for (int before = year; before > year - 10; --before) {
-    if (catalogue.Subject(code, before)) return before;
-  }
-  return year;
-}
+namespace {
 
-static QStringList GroupsOfStateExam(const QString& plan, int year) {
-  CatalogueReader catalogue;
-  QStringList groups;
-  for (const QString& code : SubPlanCodes(plan)) {
-    for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } })) {
-      const QString part = row["POVINN"].Text();
-      if (catalogue.Group(part, LastYearOf(part, year))) groups << part;
+// The groups among the parts of the state examination, and what one student has chosen from them. A group may have
+// changed or ended since: for him it also holds as it was in the academic years of his parts.
+class Choices {
+ public:
+  Choices(int study, int year, bool enrolledCounts)
+      : study_(study),
+        enrolledCounts_(enrolledCounts),
+        exams_(LoadExamRecordLines({ .Study = study, .Mode = '*' })),
+        years_{ year } {
+    for (const ExamLine& exam : exams_) {
+      if (IsStudyEndExam(exam.Type) && !years_.contains(exam.Year)) years_ << exam.Year;
     }
   }
-  return groups;
-}
+
+  bool IsMade(const QString& part) {
+    return std::ranges::any_of(years_, [&](int year) {
+      const SubjectGroup* group = catalogue_.Group(part, year);
+      const ObligationQuery enough{ .Code = part,
+                                    .Year = year,
+                                    .Study = study_,
+                                    .UseInterchangeable = true,
+                                    .EnrolledCounts = enrolledCounts_,
+                                    .AnyYear = true };
+      return group && group->LeavesChoice() && IsObligationMet(enough, exams_);
+    });
+  }
+
+  void AddSubjects(const QString& group, bool ofAllYears, QStringList& parts) {
+    for (const int year : ofAllYears ? years_ : years_.first(1)) {
+      for (const GroupMember& member : catalogue_.Members(group, year, 0)) {
+        if (!parts.contains(member.Code)) parts << member.Code;
+      }
+    }
+  }
+
+  // Those that the plan lists itself. It may also list the subjects of a choice one by one, each with conditions of its
+  // own.
+  QStringList GroupsOf(const QString& plan) {
+    QStringList groups;
+    for (const QString& code : SubPlanCodes(plan)) {
+      for (Dataset& row : Rows("select POVINN from POVINNSZ where PLANKOD = :PLAN", { { "PLAN", code } })) {
+        const QString part = row["POVINN"].Text();
+        if (std::ranges::any_of(years_, [&](int year) { return catalogue_.Group(part, year); })) groups << part;
+      }
+    }
+    return groups;
+  }
+
+ private:
+  const int study_;
+  const bool enrolledCounts_;
+  CatalogueReader catalogue_;
+  ExamLines exams_;
+  QList<int> years_;  // the present one first
+};
+
+}  // namespace
 
 QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts) {
   QStringList faults;  // of the plan; its checks show them
-  CatalogueReader catalogue(&faults);
-  ExamLines exams = LoadExamRecordLines({ .Study = study, .Mode = '*' });
-  QStringList needed, others, onTheWay;
-  const std::function<void(const QString&, bool)> classify = [&](const QString& part, bool isNeeded) {
-    const int asked = LastYearOf(part, year);
-    const SubjectGroup* group = onTheWay.contains(part) ? nullptr : catalogue.Group(part, asked);
-    if (!group) {
-      (isNeeded ? needed : others) << part;
-      return;
-    }
-    const ObligationQuery chosen{ .Code = part,
-                                  .Year = asked,
-                                  .Study = study,
-                                  .UseInterchangeable = true,
-                                  .EnrolledCounts = enrolledCounts,
-                                  .AnyYear = true };
-    const bool isOpen = isNeeded && !(group->LeavesChoice() && IsObligationMet(chosen, exams));
-    onTheWay << part;
-    for (const GroupMember& member : group->Members) classify(member.Code, isOpen);
-    onTheWay.removeLast();
-  };
+  const CatalogueReader catalogue(&faults);
+  Choices choices(study, year, enrolledCounts);
   const CheckedStudy taker = LoadCheckedStudy(study);
-  const QStringList ofEitherField = PartsOfGraduation(taker.Plan, {}, year);
-  for (const QString& part : PartsOfGraduation(taker.Plan, taker.DiplomaField, year)) classify(part, true);
-  // The plan may list the subjects of a choice one by one, each with conditions of its own, or as a group.
-  for (const QString& group : GroupsOfStateExam(taker.Plan, year)) classify(group, !ofEitherField.contains(group));
-  for (const QString& part : ofEitherField) classify(part, false);
-  others.removeIf([&](const QString& code) { return needed.contains(code); });
+  QStringList toTake = PartsOfGraduation(taker.Plan, taker.DiplomaField, year),
+              others = PartsOfGraduation(taker.Plan, {}, year);
+  for (const QString& group : choices.GroupsOf(taker.Plan)) {
+    if (!others.contains(group)) toTake << group;
+  }
+  const auto isToTake = [&](const QString& part) { return toTake.contains(part); };
+  others.removeIf(isToTake);  // now those of his other field
+  for (qsizetype at = 0; at < toTake.size(); ++at) {
+    const QString part = toTake[at];
+    if (choices.IsMade(part)) {
+      others << part;
+    } else {
+      choices.AddSubjects(part, false, toTake);
+    }
+  }
+  for (qsizetype at = 0; at < others.size(); ++at) choices.AddSubjects(QString(others[at]), true, others);
+  others.removeIf(isToTake);
   return others;
 }

@@ -18,6 +18,7 @@ struct StateExamTermSubjects {
 // Of one term or of kAllStateExamTerms. A plan of the planning program always gives the subjects of all its terms.
 StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QString& term, int year);
 
-// Where the plan leaves a choice, whoever has passed enough subjects of a group need not take its others; or has
-// enrolled them, when that counts. Nor need anyone take what only a thesis in his other field asks for.
+// What the plan names for the state examination and the student need not take: the other subjects of a choice that he
+// has made, and what only a thesis in his other field asks for. He makes a choice when he passes enough of a group, or
+// enrols it, when that counts.
 QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts);

@@ -246,8 +246,8 @@ static QString LostSinceConditions(int study) {
       .toString();
 }
 
-// A list may have enrolled him in all subjects of a choice: those that he has not chosen stay open until his
-// graduation. So does a part that he was to take under another code, before or after it was changed.
+// A part that he was enrolled in, or that his conditions name, is lacking until he has passed it, or what replaces it.
+// But a list enrols in all subjects of a choice, also in those that he need not take.
 static bool LacksStateExamPart(int study) {
   QueryRows open = Rows(R"(
     select c.POVINN, nvl(min(c.SKR), s.SSKR) SKR, s.SSKR
@@ -264,10 +264,12 @@ static bool LacksStateExamPart(int study) {
   const QStringList notChosen = StateExamSubjectsNotChosen(study, open["SSKR"].AsInt(), false);
   ExamLines exams = LoadExamRecordLines({ .Study = study });
   for (Dataset& part : open) {
-    const ObligationQuery replaced{
-      .Code = part["POVINN"].Text(), .Year = part["SKR"].AsInt(), .Study = study, .UseInterchangeable = true
+    const QString code = part["POVINN"].Text();
+    const auto isReplaced = [&](const char* year) {  // the rule may begin or end with a new code
+      return IsObligationMet({ .Code = code, .Year = part[year].AsInt(), .Study = study, .UseInterchangeable = true },
+                             exams);
     };
-    if (!notChosen.contains(replaced.Code) && !IsObligationMet(replaced, exams)) return true;
+    if (!notChosen.contains(code) && !isReplaced("SKR") && !isReplaced("SSKR")) return true;
   }
   return false;
 }

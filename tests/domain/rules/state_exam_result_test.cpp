@@ -190,6 +190,13 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "another part is open", both, false },
     { "it was left out by choice", both + choice, true },
     { "the choice has ended since", both + choice + "update POVINN set VPLATIDO = '2025' where POVINN = 'G';", true },
+    { "his subject has left the choice since",
+      both + choice + "update PSKUP set PSDO = '2025' where PSPOVINN = 'A';" + Members("G", "D"), true },
+    { "the choice has a new code, and he has taken a new subject",
+      Passed("D", day, { { "ZTYP", "1" }, { "ZSKR", "2026" } }) + Passed("C", day, defence) + choice +
+          SmallGroup("N", -1, "A B D") + RowOf("POVINNSZ", { { "POVINN", "N" }, { "PLANKOD", "PLAN" } }) +
+          "update POVINN set VPLATIDO = '2025' where POVINN = 'G';",
+      true },
     { "it is new, and the defence was carried over",
       both + choice +
           "update POVINN set VPLATIOD = '2026' where POVINN = 'G'; update ZKOUS set ZSKR2 = '2026' where ZPOVINN = 'C'",
@@ -206,6 +213,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "he has passed what replaces the chosen one",
       Passed("D", day, part) + Passed("C", day, defence) + choice + Rule("A Z D"), true },
     { "he has failed it under its old code", both + Failed("B", part) + Rule("B Z A"), true },
+    { "and the rule begins with the new code",
+      both + Failed("B", part) + Rule("B Z A") + "update PREQ set REQOD = '2026'", true },
     { "and his longest time is over since",
       both + choice + "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", true },
     { "none was chosen", Passed("C", day, defence) + choice, false },
