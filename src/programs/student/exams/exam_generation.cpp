@@ -28,6 +28,7 @@ using enum GenerationMode;
 
 static const QString kStudyRule(49, '=');
 static const QString kBlockMark = "*********************** ";
+static const QString kReplaced = "vyřazeno: splněno záměnným předmětem";
 constexpr int kMostSubjectsOfGroups = 1000;
 
 ExamGeneration::ExamGeneration(const GenerationOptions& options, QStringList& errors)
@@ -188,6 +189,23 @@ void ExamGeneration::ChooseGroupsOfPlan() {
   groupSubjects_ = *chosen;
 }
 
+// Tells of a subject whether he has passed another one that stands for it: recognised from abroad, or its former code.
+// One that the plan or the chosen groups ask for as well counts there for itself.
+std::function<bool(const QString& subject)> ExamGeneration::PassedOtherwise() const {
+  const int study = Of("SIDENT").toInt(), year = options_.Year;
+  const QString plan = Of("SPLAN");
+  QStringList asked = Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList();
+  for (const char block : { 'A', 'B' }) LoadPlanBlockSubjects({ .Plan = plan, .Year = year, .Block = block }, asked);
+  asked.removeIf([&](const QString& code) { return !PlanAsksFor(plan, code, year); });
+  return [study, plan, year, asked, passed = MakeExamLines(LoadExamRecords(study), 'S')](const QString& subject) {
+    if (!CatalogueReader().Plan(plan).AllowsInterchange) return false;
+    ExamLines lines = passed;
+    const Obligation found =
+        EvaluateSubjectOrGroup({ .Code = subject, .Year = year, .Study = study, .UseInterchangeable = true }, lines);
+    return found.Replaced && !std::ranges::all_of(found.By, [&](const QString& by) { return asked.contains(by); });
+  };
+}
+
 QStringList ExamGeneration::UnfulfilledSubjects() {
   const QString sql = R"(
     select z.ZPOVINN, z.ZMARX, z.ZTYP, z.ZSEM, z.ZSIGN from ZKOUS z
@@ -201,20 +219,7 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
                             { "MOVED", int(options_.AlsoMovedIntoLastYear) } };
   if (Is({ UnfulfilledOfGroups })) ChooseGroupsOfPlan();
   CatalogueReader catalogue;
-  const int study = Of("SIDENT").toInt();
-  const ExamLines passed = MakeExamLines(LoadExamRecords(study), 'S');
-  // Above all by a subject recognised from abroad. One that the plan or the chosen groups ask for as well counts there
-  // for itself.
-  QStringList asked = Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList();
-  for (const char block : { 'A', 'B' })
-    LoadPlanBlockSubjects({ .Plan = Of("SPLAN"), .Year = options_.Year, .Block = block }, asked);
-  const auto isReplaced = [&](const QString& code) {
-    ExamLines lines = passed;
-    if (!catalogue.Plan(Of("SPLAN")).AllowsInterchange) return false;
-    const Obligation found = EvaluateSubjectOrGroup(
-        { .Code = code, .Year = options_.Year, .Study = study, .UseInterchangeable = true }, lines);
-    return found.Replaced && !std::ranges::all_of(found.By, [&](const QString& by) { return asked.contains(by); });
-  };
+  const auto isReplaced = PassedOtherwise();
   QStringList selection;
   QString changed, replaced;
   differential_.clear();
@@ -235,7 +240,7 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
   }
   if (!changed.isEmpty() || !replaced.isEmpty()) Heading();
   if (!changed.isEmpty()) Report("vyřazeno: změnil se typ examinace", changed);
-  if (!replaced.isEmpty()) Report("vyřazeno: splněno záměnným předmětem", replaced);
+  if (!replaced.isEmpty()) Report(kReplaced, replaced);
   return selection;
 }
 
@@ -445,6 +450,14 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
   if (Is({ BlocksOnlyChecked })) return CountRows();
   EnrolmentLines rows = RowsToTake();
   if (rows.empty()) return Report("není co generovat", studyText_, Blocking);
+  if (Is({ Blocks, BlocksShown, BlocksIntoPreEnrolment, CompulsoryOfPlan })) {
+    const auto isReplaced = PassedOtherwise();
+    const QString replaced = Remove(rows, [&](const EnrolmentLine& row) { return isReplaced(row.Subject.Code); });
+    if (!replaced.isEmpty()) {
+      Heading();
+      Report(kReplaced, replaced);
+    }
+  }
   const bool ofBlocks = Is({ Blocks, BlocksShown });
   const GeneratedStudy study{ .Enrolment = { .Study = Of("SIDENT").toInt(),
                                              .Year = options_.Year,

@@ -265,6 +265,18 @@ TEST_CASE("generation of examinations: a failed subject that another one replace
   CHECK(batch.Stored("ZPOVINN, ZSKR") == "B|2025 B|2026 C|2025 C|2026 D|2025");
 }
 
+TEST_CASE("generation of examinations: who has passed a subject under its former code does not get it once more") {
+  for (const char* block : { "A C", "A C D" }) {  // D may stay there
+    Generation batch(
+        Passed("D") + Rule("C Z D") + Block("A", block) +
+        "update POVINN set VPLATIDO = '2025' where POVINN = 'D'; update BLOK set BROC = '2'; update STUDIUM set SPLAN = 'PLAN'");
+    const QString errors = batch.Run(CompulsoryOfPlan);
+    CHECK_MESSAGE(errors.contains("vyřazeno: splněno záměnným předmětem: C "), errors);
+    CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 D|2025");
+    CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026 C|2026");
+  }
+}
+
 TEST_CASE(
     "generation of examinations: in the new year a difference examination has no credits, and waived requisites stay so") {
   for (const GenerationMode mode : { UnfulfilledWithResults, UnfulfilledWithoutResults, WebEnrolment }) {
