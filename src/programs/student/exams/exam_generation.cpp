@@ -450,7 +450,7 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
   if (Is({ BlocksOnlyChecked })) return CountRows();
   EnrolmentLines rows = RowsToTake();
   if (rows.empty()) return Report("není co generovat", studyText_, Blocking);
-  if (Is({ Blocks, BlocksShown, BlocksIntoPreEnrolment, CompulsoryOfPlan })) {
+  if (Is({ Blocks, BlocksShown, BlocksIntoPreEnrolment, CompulsoryOfPlan, StateExamParts })) {
     const auto isReplaced = PassedOtherwise();
     const QString replaced = Remove(rows, [&](const EnrolmentLine& row) { return isReplaced(row.Subject.Code); });
     if (!replaced.isEmpty()) {

@@ -275,6 +275,12 @@ TEST_CASE("generation of examinations: who has passed a subject under its former
     CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 D|2025");
     CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026 C|2026");
   }
+  Generation parts(Passed("D", "20.01.2026", { { "ZTYP", "1" } }) + Rule("SZINF Z D") +
+                   RowOf("POVINNSZ", { { "POVINN", "SZINF" }, { "PLANKOD", "PLAN" } }) +
+                   "update STUDIUM set SPLAN = 'PLAN'");
+  parts.Run(StateExamParts);
+  CHECK(parts.Stored("ZPOVINN") == "D");
+  CHECK(parts.Stored("ZPOVINN", 1) == "SZINF");
 }
 
 TEST_CASE(
