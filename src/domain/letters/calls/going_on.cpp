@@ -11,7 +11,6 @@
 #include "domain/requests/study_requests.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
-#include "domain/rules/study_state.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 
