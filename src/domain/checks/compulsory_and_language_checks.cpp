@@ -34,17 +34,25 @@ static void ForRecords(RunningCheck& run, const auto& wanted, const auto& take) 
 }
 
 // A failed record says nothing of a subject that was passed at another enrolment, or replaced, nor of one that stands
-// in a small group which others have fulfilled.
-static bool IsOpenCompulsorySubject(RunningCheck& run, const QString& code) {
+// in a small group which others have fulfilled. It may be of what stands in place of the subject, as its former code.
+static bool IsOpenCompulsorySubject(RunningCheck& run, const ExamRecord& failed) {
+  const bool interchange = run.Catalogue.Plan(run.Plan).AllowsInterchange;
   const auto isMet = [&](const QString& subjectOrGroup) {
-    const ObligationQuery passed{ .Code = subjectOrGroup,
-                                  .Year = run.Year,
-                                  .Study = run.Study.Id,
-                                  .UseInterchangeable = run.Catalogue.Plan(run.Plan).AllowsInterchange };
+    const ObligationQuery passed{
+      .Code = subjectOrGroup, .Year = run.Year, .Study = run.Study.Id, .UseInterchangeable = interchange
+    };
     return IsObligationMet(passed, run.PassedByNow);
   };
+  const auto isReplacedByFailed = [&](const PlanSubject& subject) {
+    const RequisiteQuery others{
+      .Subject = subject.Code, .Year = run.Year, .Study = run.Study.Id, .Kind = 'Z', .WithEnded = true
+    };
+    return interchange && subject.YearOfStudy.toInt() <= failed.YearOfStudy &&
+           LoadRequisites(others).contains(failed.Subject);
+  };
   return std::ranges::any_of(run.Catalogue.PlanSubjects(run.Plan, run.Year), [&](const PlanSubject& subject) {
-    return subject.Code == code && subject.Block == 'A' && !subject.Interchangeable && !isMet(code) &&
+    return subject.Block == 'A' && !subject.Interchangeable &&
+           (subject.Code == failed.Subject || isReplacedByFailed(subject)) && !isMet(subject.Code) &&
            !isMet(subject.Entry);
   });
 }
@@ -61,7 +69,7 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
   const int lastSemester = 2 * year - (afterWinter ? 1 : 2);  // counted from the beginning of the study
   const auto isOverdue = [&](const ExamRecord& record) {
     return record.Fulfilment != 'S' && record.YearOfStudy >= 0 &&
-           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester && IsOpenCompulsorySubject(run, record.Subject);
+           2 * record.YearOfStudy + record.Semester - 2 <= lastSemester && IsOpenCompulsorySubject(run, record);
   };
 
   AddUnderlined(check.Lines, { "Povinné předměty nesplněné v předchozích úsecích studia",
@@ -81,7 +89,7 @@ QChar CheckEarlierCompulsorySubjects(TermCheck& check) {
 static QChar ListUnfulfilled(TermCheck& check, const Wording& heading, const auto& wanted) {
   RunningCheck& run = check.Run;
   const auto isOpen = [&](const ExamRecord& record) {
-    return record.Fulfilment == 'N' && wanted(record) && IsOpenCompulsorySubject(run, record.Subject);
+    return record.Fulfilment == 'N' && wanted(record) && IsOpenCompulsorySubject(run, record);
   };
   Protocol rows;
   ForRecords(run, isOpen, [&](const ExamRecord& record, const CatalogueSubject& subject) {

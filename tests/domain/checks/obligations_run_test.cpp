@@ -215,6 +215,10 @@ TEST_CASE("check of obligations: verdicts") {
     { "", kAllStateExamTerms, '-', "Nejsou definovány kontroly pro složení částí SZ." },
     { sibling + Failed("B"), "2", 'N', "B, Předmět B, 1. ročník, zimní, 2025/2025" },
     { sibling + Passed("B"), "2", 'S', "Povinné předměty nesplněné v předchozích úsecích studia" },
+    { sibling + Failed("D") + Rule("B Z D"), "2", 'N', "D, Předmět D, 1. ročník, zimní, 2025/2025" },
+    { sibling + Failed("D") + Rule("B Z D") + Passed("B"), "2", 'S', "Celkový výsledek kontrol: splnil/a" },
+    { sibling + Failed("D") + Rule("B Z D") + "update MV_POVINN set ROCNIK = '2'", "2", 'S',
+      "Celkový výsledek kontrol: splnil/a" },  // B is due later
     { choice + Passed("B") + Failed("C"), "2", 'N', "C, Předmět C, 1. ročník, zimní, 2025/2025" },
     { choice + Passed("B D") + Failed("C"), "2", 'S', "Povinné předměty nesplněné v předchozích úsecích studia" },
     { sibling, "SZA", 'N', "     získáno: 0 (má mít 1) předmět" },
