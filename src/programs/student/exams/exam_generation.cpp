@@ -5,8 +5,6 @@
 #include "common/text/text_functions.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/checks/exam_lines.h"
-#include "domain/checks/obligation_evaluation.h"
-#include "domain/checks/plan_contents.h"
 #include "domain/checks/small_groups.h"
 #include "domain/checks/state_exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -189,23 +187,6 @@ void ExamGeneration::ChooseGroupsOfPlan() {
   groupSubjects_ = *chosen;
 }
 
-// Tells of a subject whether he has passed another one that stands for it: recognised from abroad, or its former code.
-// One that the plan or the chosen groups ask for as well counts there for itself.
-std::function<bool(const QString& subject)> ExamGeneration::PassedOtherwise() const {
-  const int study = Of("SIDENT").toInt(), year = options_.Year;
-  const QString plan = Of("SPLAN");
-  QStringList asked = Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList();
-  for (const char block : { 'A', 'B' }) LoadPlanBlockSubjects({ .Plan = plan, .Year = year, .Block = block }, asked);
-  asked.removeIf([&](const QString& code) { return !PlanAsksFor(plan, code, year); });
-  return [study, plan, year, asked, passed = MakeExamLines(LoadExamRecords(study), 'S')](const QString& subject) {
-    if (!CatalogueReader().Plan(plan).AllowsInterchange) return false;
-    ExamLines lines = passed;
-    const Obligation found =
-        EvaluateSubjectOrGroup({ .Code = subject, .Year = year, .Study = study, .UseInterchangeable = true }, lines);
-    return found.Replaced && !std::ranges::all_of(found.By, [&](const QString& by) { return asked.contains(by); });
-  };
-}
-
 QStringList ExamGeneration::UnfulfilledSubjects() {
   const QString sql = R"(
     select z.ZPOVINN, z.ZMARX, z.ZTYP, z.ZSEM, z.ZSIGN from ZKOUS z
@@ -219,7 +200,8 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
                             { "MOVED", int(options_.AlsoMovedIntoLastYear) } };
   if (Is({ UnfulfilledOfGroups })) ChooseGroupsOfPlan();
   CatalogueReader catalogue;
-  const auto isReplaced = PassedOtherwise();
+  const auto isReplaced = PassedOtherwise(Of("SIDENT").toInt(), { Of("SPLAN"), options_.Year },
+                                          Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList());
   QStringList selection;
   QString changed, replaced;
   differential_.clear();
@@ -451,7 +433,7 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
   EnrolmentLines rows = RowsToTake();
   if (rows.empty()) return Report("není co generovat", studyText_, Blocking);
   if (Is({ Blocks, BlocksShown, BlocksIntoPreEnrolment, CompulsoryOfPlan, StateExamParts })) {
-    const auto isReplaced = PassedOtherwise();
+    const auto isReplaced = PassedOtherwise(Of("SIDENT").toInt(), { Of("SPLAN"), options_.Year });
     const QString replaced = Remove(rows, [&](const EnrolmentLine& row) { return isReplaced(row.Subject.Code); });
     if (!replaced.isEmpty()) {
       Heading();

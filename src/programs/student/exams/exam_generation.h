@@ -66,7 +66,6 @@ class ExamGeneration {
   void UseLoaded(QStringList selection);
   void ReportChangedSemesters(const QStringList& selection);
   QStringList PreEnrolledSubjects();
-  std::function<bool(const QString& subject)> PassedOtherwise() const;
   QStringList UnfulfilledSubjects();
   QStringList PartsOfStateExam();
   void ChooseGroupsOfPlan();

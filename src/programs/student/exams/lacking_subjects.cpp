@@ -38,3 +38,16 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
   lacking.removeDuplicates();
   return lacking;
 }
+
+std::function<bool(const QString& subject)> PassedOtherwise(int study, const PlanYear& of, QStringList asked) {
+  for (const char block : { 'A', 'B' })
+    LoadPlanBlockSubjects({ .Plan = of.Plan, .Year = of.Year, .Block = block }, asked);
+  asked.removeIf([&](const QString& code) { return !PlanAsksFor(of.Plan, code, of.Year); });
+  return [study, of, asked, passed = MakeExamLines(LoadExamRecords(study), 'S')](const QString& subject) {
+    if (!CatalogueReader().Plan(of.Plan).AllowsInterchange) return false;
+    ExamLines lines = passed;
+    const Obligation found =
+        EvaluateSubjectOrGroup({ .Code = subject, .Year = of.Year, .Study = study, .UseInterchangeable = true }, lines);
+    return found.Replaced && !std::ranges::all_of(found.By, [&](const QString& by) { return asked.contains(by); });
+  };
+}

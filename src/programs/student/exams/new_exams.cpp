@@ -3,6 +3,7 @@
 #include "common/sql/log_lines.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "domain/checks/catalogue_reader.h"
 #include "domain/checks/check_settings.h"
 #include "domain/checks/enrolment_check.h"
 #include "domain/checks/error_lines_window.h"
@@ -15,6 +16,7 @@
 #include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
+#include "programs/student/exams/lacking_subjects.h"
 #include "programs/student/exams/subject_code_dialogs.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -264,14 +266,31 @@ static void EnrolNewForeignSubject() {
   if (!code.isEmpty()) PridejZkouskyZeSeznamu({ code });
 }
 
+// Whoever repeats a year has passed some of its subjects, perhaps under their former codes.
+static void DropPassedOtherwise(QStringList& subjects) {
+  const CatalogueReader catalogue;
+  const auto isReplaced =
+      PassedOtherwise(Study()["SIDENT"].AsInt(), { Study()["SPLAN"].Text(), ExamCheckSettings.ROK });
+  QStringList replaced;
+  subjects.removeIf([&](const QString& line) {
+    const QString code = ReadSelectionLine(line).Subject;
+    if (!isReplaced(code)) return false;
+    replaced << code;
+    return true;
+  });
+  if (!replaced.isEmpty()) ShowMsg("Vyřazeno, splněno záměnným předmětem: " + replaced.join(", "));
+}
+
 static void EnrolBlock(QStringList subjects) {
   static QMap<QStringList, int> keptSemesters;  // one block is of the winter, the next of the summer
   if (subjects.isEmpty()) {
     ShowMsg("Nenalezen žádný blok pro generování");
     return;
   }
+  int& keptSemester = keptSemesters[subjects];
   ExpandSubjectsOrTell(subjects);
-  NaplnAPridejPredmety({ .Subjects = subjects, .KeptSemester = &keptSemesters[subjects] });
+  DropPassedOtherwise(subjects);
+  NaplnAPridejPredmety({ .Subjects = subjects, .KeptSemester = &keptSemester });
 }
 
 static void EnrolChosenBlock() {

@@ -274,6 +274,12 @@ TEST_CASE("generation of examinations: who has passed a subject under its former
     CHECK_MESSAGE(errors.contains("vyřazeno: splněno záměnným předmětem: C "), errors);
     CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 D|2025");
     CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026 C|2026");
+
+    batch.House.Run("delete from ZKOUS where ZSKR = '2026'");
+    REQUIRE(batch->LocateRecord("2"));
+    const std::string said = batch.Click(batch->MZkNovaPlan);
+    CHECK_MESSAGE(said.find("splněno záměnným předmětem: C") != said.npos, said);
+    CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 D|2025");
   }
   Generation parts(Passed("D", "20.01.2026", { { "ZTYP", "1" } }) + Rule("SZINF Z D") +
                    RowOf("POVINNSZ", { { "POVINN", "SZINF" }, { "PLANKOD", "PLAN" } }) +
