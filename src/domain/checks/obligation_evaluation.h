@@ -1,5 +1,9 @@
-// Decides whether a study has fulfilled one obligation: a subject, or a group of subjects with a minimum. Every check
-// asks here. The evaluation works on the working set and on what CatalogueReader has read.
+// Decides whether a study has fulfilled one obligation. Every check asks here. The evaluation works on the working set
+// and on what CatalogueReader has read.
+//
+// A subject is fulfilled when it was passed, or when one that replaces it is fulfilled. A group is, when its fulfilled
+// members bring its minimum; where it leaves a choice, each examination counts for one of them. What the catalogue has
+// ended counts for those who have passed it or what replaces it.
 #pragma once
 #include "domain/checks/exam_lines.h"
 
