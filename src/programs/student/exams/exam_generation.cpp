@@ -434,7 +434,9 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
   if (rows.empty()) return Report("není co generovat", studyText_, Blocking);
   if (Is({ Blocks, BlocksShown, BlocksIntoPreEnrolment, CompulsoryOfPlan, StateExamParts })) {
     const auto isReplaced = PassedOtherwise(Of("SIDENT").toInt(), { Of("SPLAN"), options_.Year });
-    const QString replaced = Remove(rows, [&](const EnrolmentLine& row) { return isReplaced(row.Subject.Code); });
+    const QString replaced = Remove(rows, [&](const EnrolmentLine& row) {
+      return !row.Subject.Repeatable && isReplaced(row.Subject.Code);  // sports are taken again each semester
+    });
     if (!replaced.isEmpty()) {
       Heading();
       Report(kReplaced, replaced);

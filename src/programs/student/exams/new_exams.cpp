@@ -268,13 +268,14 @@ static void EnrolNewForeignSubject() {
 
 // Whoever repeats a year has passed some of its subjects, perhaps under their former codes.
 static void DropPassedOtherwise(QStringList& subjects) {
-  const CatalogueReader catalogue;
+  CatalogueReader catalogue;
   const auto isReplaced =
       PassedOtherwise(Study()["SIDENT"].AsInt(), { Study()["SPLAN"].Text(), ExamCheckSettings.ROK });
   QStringList replaced;
   subjects.removeIf([&](const QString& line) {
     const QString code = ReadSelectionLine(line).Subject;
-    if (!isReplaced(code)) return false;
+    const CatalogueSubject* subject = catalogue.Subject(code, ExamCheckSettings.ROK);
+    if (!subject || subject->Repeatable || !isReplaced(code)) return false;
     replaced << code;
     return true;
   });

@@ -280,6 +280,10 @@ TEST_CASE("generation of examinations: who has passed a subject under its former
     const std::string said = batch.Click(batch->MZkNovaPlan);
     CHECK_MESSAGE(said.find("splněno záměnným předmětem: C") != said.npos, said);
     CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 D|2025");
+
+    batch.House.Run("delete from ZKOUS where ZSKR = '2026'; update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'C'");
+    batch.Run(CompulsoryOfPlan);  // as sports are taken
+    CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 C|2026 D|2025");
   }
   Generation parts(Passed("D", "20.01.2026", { { "ZTYP", "1" } }) + Rule("SZINF Z D") +
                    RowOf("POVINNSZ", { { "POVINN", "SZINF" }, { "PLANKOD", "PLAN" } }) +
