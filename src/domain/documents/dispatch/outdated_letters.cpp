@@ -375,8 +375,11 @@ bool NamesFormerAddress(const OutgoingDocument& document) {
   static const StatedColumns person{
     {}, "OSOBA", Moved({ "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP", "OMESTOP", "OPSCP" }), {}
   };
-  // Students choose among the addresses of their person, applicants name one in their application.
-  static const StatedColumns choice{ {}, "OSOBA", Moved({ "OJAKAADR" }), {} };
+  // Students choose among the addresses of their person, applicants name one in their application. Whoever has a data
+  // box (S) is written to at his permanent address (T).
+  static const StatedColumns choice{
+    {}, "OSOBA", "replace(j.OJAKAADR, 'S', 'T') <> replace(r.OJAKAADR, 'S', 'T')", {}
+  };
   static const StatedColumns application{
     {}, "PRIHLASKA", Moved({ "UUJAKAADR", "UULICEP2", "UCPORIP2", "UMESTOP2", "UPSCP2" }), {}
   };

@@ -578,3 +578,14 @@ TEST_CASE("who posts an applicant's letter by hand is told when he has named ano
   office.House.Run("update PRIHLASKA set UUJAKAADR = '2', UMESTOP2 = 'Jinde'");
   CHECK(NamesFormerAddress(ReadOutgoingDocument(1)));
 }
+
+TEST_CASE("who posts a student's letter by hand is told of another address since, and not of a data box") {
+  DispatchOffice office("update OSOBA set OJAKAADR = 'T'");
+  office.House.SetNow("2026-12-21 11:00:00");
+  office.Add(1, "INFOS", 1);
+  office.House.SetNow("2026-12-22 11:00:00");
+  office.House.Run("update OSOBA set OJAKAADR = 'S'");
+  CHECK(!NamesFormerAddress(ReadOutgoingDocument(1)));
+  office.House.Run("update OSOBA set OJAKAADR = 'P'");
+  CHECK(NamesFormerAddress(ReadOutgoingDocument(1)));
+}
