@@ -200,19 +200,21 @@ QStringList ExamGeneration::UnfulfilledSubjects() {
                             { "MOVED", int(options_.AlsoMovedIntoLastYear) } };
   if (Is({ UnfulfilledOfGroups })) ChooseGroupsOfPlan();
   CatalogueReader catalogue;
-  const auto isReplaced = PassedOtherwise(Of("SIDENT").toInt(), { Of("SPLAN"), options_.Year },
-                                          Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList());
-  QStringList selection;
+  QueryRows exams = Rows(sql, values);
+  QStringList failed, selection;
+  for (Dataset& exam : exams) failed << exam["ZPOVINN"].Text();
+  const QStringList passedOtherwise = PassedOtherwise(Of("SIDENT").toInt(), { Of("SPLAN"), options_.Year }, failed,
+                                                      Is({ UnfulfilledOfGroups }) ? groupSubjects_ : QStringList());
   QString changed, replaced;
   differential_.clear();
-  for (Dataset& exam : Rows(sql, values)) {
+  for (Dataset& exam : exams) {
     const QString code = exam["ZPOVINN"].Text();
     if (exam["ZSIGN"].Text() == "R") differential_ << code;
     if (Is({ UnfulfilledOfGroups }) && !groupSubjects_.contains(code)) continue;
     const CatalogueSubject* subject = catalogue.Subject(code, options_.Year);
     if (!subject || !subject->CanBeEnrolled() || subject->Type != exam["ZTYP"].Text()) {
       changed += code + " ";
-    } else if (isReplaced(code)) {
+    } else if (passedOtherwise.contains(code)) {
       replaced += code + " ";
     } else if (Is({ UnfulfilledWithoutResults })) {
       selection << WriteSelectionLine({ .Subject = code, .Semester = exam["ZSEM"].Text().toInt() });
@@ -433,10 +435,13 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
   EnrolmentLines rows = RowsToTake();
   if (rows.empty()) return Report("není co generovat", studyText_, Blocking);
   if (Is({ Blocks, BlocksShown, BlocksIntoPreEnrolment, CompulsoryOfPlan, StateExamParts })) {
-    const auto isReplaced = PassedOtherwise(Of("SIDENT").toInt(), { Of("SPLAN"), options_.Year });
-    const QString replaced = Remove(rows, [&](const EnrolmentLine& row) {
-      return !row.Subject.Repeatable && isReplaced(row.Subject.Code);  // sports are taken again each semester
-    });
+    QStringList once;  // sports are taken again each semester
+    for (const EnrolmentLine& row : rows) {
+      if (!row.Subject.Repeatable) once << row.Subject.Code;
+    }
+    const QStringList passedOtherwise = PassedOtherwise(Of("SIDENT").toInt(), { Of("SPLAN"), options_.Year }, once);
+    const QString replaced =
+        Remove(rows, [&](const EnrolmentLine& row) { return passedOtherwise.contains(row.Subject.Code); });
     if (!replaced.isEmpty()) {
       Heading();
       Report(kReplaced, replaced);

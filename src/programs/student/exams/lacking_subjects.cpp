@@ -39,15 +39,25 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
   return lacking;
 }
 
-std::function<bool(const QString& subject)> PassedOtherwise(int study, const PlanYear& of, QStringList asked) {
-  for (const char block : { 'A', 'B' })
-    LoadPlanBlockSubjects({ .Plan = of.Plan, .Year = of.Year, .Block = block }, asked);
+QStringList PassedOtherwise(int study, const PlanYear& of, const QStringList& subjects, const QStringList& others) {
+  QStringList faults;  // of the plan; its checks show them
+  CatalogueReader catalogue(&faults);
+  if (!catalogue.Plan(of.Plan).AllowsInterchange) return {};
+  QStringList asked;
+  LoadPlanBlockSubjects({ .Plan = of.Plan, .Year = of.Year, .Block = 'A' }, asked);
+  asked << subjects << others;
+  LoadPlanBlockSubjects({ .Plan = of.Plan, .Year = of.Year, .Block = 'B' }, asked);
   asked.removeIf([&](const QString& code) { return !PlanAsksFor(of.Plan, code, of.Year); });
-  return [study, of, asked, passed = MakeExamLines(LoadExamRecords(study), 'S')](const QString& subject) {
-    if (!CatalogueReader().Plan(of.Plan).AllowsInterchange) return false;
-    ExamLines lines = passed;
-    const Obligation found =
-        EvaluateSubjectOrGroup({ .Code = subject, .Year = of.Year, .Study = study, .UseInterchangeable = true }, lines);
-    return found.Replaced && !std::ranges::all_of(found.By, [&](const QString& by) { return asked.contains(by); });
-  };
+  ExamLines passed = MakeExamLines(LoadExamRecords(study), 'S');
+  std::vector<Obligation> found;
+  for (const QString& code : asked) {
+    found.push_back(
+        EvaluateSubjectOrGroup({ .Code = code, .Year = of.Year, .Study = study, .UseInterchangeable = true }, passed));
+  }
+  CountExaminationsOnce(found);
+  QStringList replaced;
+  for (qsizetype at = 0; at < asked.size(); ++at) {
+    if (found[size_t(at)].Replaced && subjects.contains(asked[at])) replaced << asked[at];
+  }
+  return replaced;
 }

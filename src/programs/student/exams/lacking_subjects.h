@@ -5,6 +5,6 @@
 // brings back: he was away, or lacked a requisite. Of a small group each member is named behind it.
 QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, const QString& yearOfStudy);
 
-// Tells of a subject whether the student has passed another one that stands for it: recognised from abroad, or its
-// former code. One that the plan asks for as well, or that is given here, counts there for itself.
-std::function<bool(const QString& subject)> PassedOtherwise(int study, const PlanYear& of, QStringList asked = {});
+// Those of the subjects for which the student has passed another one: a course from abroad, or their former code. It
+// stands for one of them, as in the checks: for itself where the plan or `others` name it, then for what the plan asks.
+QStringList PassedOtherwise(int study, const PlanYear& of, const QStringList& subjects, const QStringList& others = {});

@@ -269,16 +269,14 @@ static void EnrolNewForeignSubject() {
 // Whoever repeats a year has passed some of its subjects, perhaps under their former codes.
 static void DropPassedOtherwise(QStringList& subjects) {
   CatalogueReader catalogue;
-  const auto isReplaced =
-      PassedOtherwise(Study()["SIDENT"].AsInt(), { Study()["SPLAN"].Text(), ExamCheckSettings.ROK });
-  QStringList replaced;
-  subjects.removeIf([&](const QString& line) {
-    const QString code = ReadSelectionLine(line).Subject;
-    const CatalogueSubject* subject = catalogue.Subject(code, ExamCheckSettings.ROK);
-    if (!subject || subject->Repeatable || !isReplaced(code)) return false;
-    replaced << code;
-    return true;
-  });
+  QStringList once;
+  for (const QString& line : subjects) {
+    const CatalogueSubject* subject = catalogue.Subject(ReadSelectionLine(line).Subject, ExamCheckSettings.ROK);
+    if (subject && !subject->Repeatable) once << subject->Code;
+  }
+  const QStringList replaced =
+      PassedOtherwise(Study()["SIDENT"].AsInt(), { Study()["SPLAN"].Text(), ExamCheckSettings.ROK }, once);
+  subjects.removeIf([&](const QString& line) { return replaced.contains(ReadSelectionLine(line).Subject); });
   if (!replaced.isEmpty()) ShowMsg("Vyřazeno, splněno záměnným předmětem: " + replaced.join(", "));
 }
 

@@ -293,6 +293,14 @@ TEST_CASE("generation of examinations: who has passed a subject under its former
   CHECK(parts.Stored("ZPOVINN", 1) == "SZINF");
 }
 
+TEST_CASE("generation of examinations: who has passed a subject that was split in two since gets one of them") {
+  Generation batch(Passed("D") + Rule("B Z D") + Rule("C Z D") + Block("A", "B C") +
+                   "update BLOK set BROC = '2'; update STUDIUM set SPLAN = 'PLAN'");
+  const QString errors = batch.Run(CompulsoryOfPlan);
+  CHECK_MESSAGE(errors.contains("vyřazeno: splněno záměnným předmětem: B ="), errors);
+  CHECK(batch.Stored("ZPOVINN, ZSKR") == "C|2026 D|2025");
+}
+
 TEST_CASE(
     "generation of examinations: in the new year a difference examination has no credits, and waived requisites stay so") {
   for (const GenerationMode mode : { UnfulfilledWithResults, UnfulfilledWithoutResults, WebEnrolment }) {
