@@ -103,9 +103,7 @@ struct DecisionDialog : RowDialog {
     cbZadost.SetList(&SZadosti, "ID", "POPIS");
     if (!isNew_) return;
     QRow["SIDENT"].Set(study);
-    QRow["SKR"].OnChange = [this](const Field& year) {  // the months until September are those of the former one
-      QRow["OBDOBIOD"].Set(std::max(GetCurrentScholarshipMonth(), year.Text() + "10"));
-    };
+    QRow["SKR"].OnChange = [this](const Field& year) { QRow["OBDOBIOD"].Set(OfferFirstMonth(year.Text())); };
     QRow["SKR"].Set(QString::number(GetFacultyParams().pmAktSkr));
     QRow["ID_ZADOSTI"].Set(QZadosti["ID"].Value());
     for (TDBEdit* computed : { &EditHODNOCENI, &EditCASTKA }) {
@@ -115,6 +113,16 @@ struct DecisionDialog : RowDialog {
   }
 
  private:
+  // The first decision of an academic year may come late. It also grants the months that are closed by then, which the
+  // run of proposals names; those until September are the former year's.
+  QString OfferFirstMonth(const QString& year) {
+    const QString since = Value(R"(
+      select to_char(greatest(SDSTAV, nvl(SDDRUHFST, SDSTAV)), 'YYYYMM') from STUDIUM s
+       where SIDENT = :STUDY and not exists (select 1 from DP_ROZHODNUTI r where r.SIDENT = s.SIDENT and r.SKR = :YEAR))",
+                                { { "STUDY", QRow["SIDENT"].Value() }, { "YEAR", year } })
+                              .toString();
+    return std::max(since.isEmpty() ? GetCurrentScholarshipMonth() : since, year + "10");
+  }
   bool Check() override {
     if (!CheckAcademicYear({ EditSKR, "Akademický rok", true }) || !CheckMonth({ EditOBDOBIOD, "Od měsíce" }))
       return false;

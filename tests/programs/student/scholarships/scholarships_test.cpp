@@ -736,8 +736,22 @@ TEST_CASE("doctoral income: the decision for the next academic year does not get
   CHECK(office.Stored("select SKR, OBDOBIOD from DP_ROZHODNUTI") == "2027|202710");  // September is the former year's
 }
 
+TEST_CASE("doctoral income: the first decision of a year is offered from its October, however late it comes") {
+  ScholarshipOffice office(kDoctors + "update STUDIUM set SDSTAV = date '2026-11-05' where SIDENT = 902");  // returned
+  office.Windows["FDSPRozhodnuti"] = [](Window window) { window.Click("bOK"); };
+  office.Windows["FGStudPrijem"] = [](Window window) {
+    for (int decision = 0; decision < 2; ++decision) window.Click("bNovyRozhodnuti");
+    window.Click("BZmiz");
+  };
+  office.Run(office.Main->mniDoktStudPrijem);
+  office.Main->LocateRecord("902");
+  office.Run(office.Main->mniDoktStudPrijem);
+  CHECK(office.Stored("select SIDENT, OBDOBIOD from DP_ROZHODNUTI order by ID") ==
+        "901|202610 901|202612 902|202611 902|202612");
+}
+
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
-  ScholarshipOffice office(kDoctors);
+  ScholarshipOffice office(kDoctors + "update STUDIUM set SDSTAV = date '2026-12-01'");
   for (const char* dialog : { "FDSPRozhodnuti", "FDSPDoplatek" }) {
     office.Windows[dialog] = [](Window window) {
       if (window.Form.Name == "FDSPDoplatek" && window.Get<TEdit>("EditCASTKA").Text().isEmpty())
