@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int kNobody = -999, kUnscored = -1;  // in place of a score
+constexpr int kAlike = 8;
 
 struct ComparedItem {
   QString Item, Label, CodeList = {};
@@ -145,6 +146,9 @@ void TFRC_Shoda::LoadCandidates(Dataset& candidates) {
     for (const ComparedItem& item : kItems) row << candidates["O" + item.Item].Text();
     vtOsoba.Append(row);
   }
+  // The most alike comes first. Whoever has married, or spells his surname otherwise, is less so, and an empty list
+  // would say that he is new.
+  chkFiltr.SetChecked(candidates["HODNOCENI"].AsInt() < kAlike);
 }
 
 void TFRC_Shoda::SetUpGrid() {
@@ -174,7 +178,7 @@ bool TFRC_Shoda::Passes() {
     return RemoveDiacritics(vtOsoba[column].Text())
         .contains(RemoveDiacritics(part.Text().trimmed()), Qt::CaseInsensitive);
   };
-  return (chkFiltr.Checked() || score >= 8 || score < 0) && holds("OJMENO", edFiltrJmeno) &&
+  return (chkFiltr.Checked() || score >= kAlike || score < 0) && holds("OJMENO", edFiltrJmeno) &&
          holds("OPRIJMENI", edFiltrPrijmeni);
 }
 
@@ -204,7 +208,7 @@ bool TFRC_Shoda::ConfirmForeignId() {
 }
 
 static bool ConfirmScore(int score) {
-  if (score == kUnscored || score > 8) return true;
+  if (score == kUnscored || score > kAlike) return true;
   return AskYesNo(
       score < 6
           ? "Pozor, vybrali jste osobu, která se \n\r\n\r !!!  V Ý R A Z N Ě  !!! \n\r\n\r liší v základních údajích. Pokračovat"

@@ -198,18 +198,23 @@ TEST_CASE("web application: a Slovak born since 1993 is known by his number at h
   }
 }
 
-TEST_CASE("web application: a birth number that a foreigner has got since is named among what was not taken over") {
-  TestHouse house(kWebApplications + R"(;
-    insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, ODATNAR, OOBC, OPOHL)
-      values (5, 'Webová', 'Beata', '05531590X9', date '2005-03-15', '276', '2');
-    update WUCHA set UOBC = '276' where UIDENT = 1)");
-  PersonUser user;
-  user.Chooses(2);
-  user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
-  user.In["FStudos"] = [](TForm&) {};
-  UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" });
-  REQUIRE_FALSE(ItemsNotTakenOver.empty());
-  CHECK(ItemsNotTakenOver.front().Name + " " + ItemsNotTakenOver.front().Applied == "Rodné číslo 0553150004");
+TEST_CASE("web application: a foreigner is offered as registered, also after a marriage; his new number is named") {
+  for (const QString surname : { "Webová", "Svobodná" }) {
+    TestHouse house(QString(kWebApplications) + R"(;
+      insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, ODATNAR, OOBC, OPOHL)
+        values (5, ')" +
+                    surname + R"(', 'Beata', '05531590X9', date '2005-03-15', '276', '2');
+      update WUCHA set UOBC = '276' where UIDENT = 1)");
+    PersonUser user({ "Ano" });
+    user.Chooses(2);
+    user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
+    QString person;
+    user.In["FStudos"] = [&](TForm&) { person = FStudos->Now("OIDENT"); };
+    UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" });
+    CHECK(person == "5");
+    REQUIRE_FALSE(ItemsNotTakenOver.empty());
+    CHECK(ItemsNotTakenOver.front().Name + " " + ItemsNotTakenOver.front().Applied == "Rodné číslo 0553150004");
+  }
 }
 
 TEST_CASE("intern: the number of his application brings the field and the person") {
