@@ -110,13 +110,17 @@ namespace {
 // changed or ended since: for him it also holds as it was in the academic years of his parts.
 class Choices {
  public:
+  QStringList Passed;  // parts
+
   Choices(int study, int year, bool enrolledCounts)
       : study_(study),
         enrolledCounts_(enrolledCounts),
         exams_(LoadExamRecordLines({ .Study = study, .Mode = '*' })),
         years_{ year } {
     for (const ExamLine& exam : exams_) {
-      if (IsStudyEndExam(exam.Type) && !years_.contains(exam.Year)) years_ << exam.Year;
+      if (!IsStudyEndExam(exam.Type)) continue;
+      if (exam.Fulfilment == 'S') Passed << exam.Subject;
+      if (!years_.contains(exam.Year)) years_ << exam.Year;
     }
   }
 
@@ -185,6 +189,9 @@ QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts)
     }
   }
   for (qsizetype at = 0; at < others.size(); ++at) choices.AddSubjects(QString(others[at]), true, others);
+  // A part that got a new code may still be open under the former one, which the plan no longer names.
+  for (const QString& part : others + choices.Passed)
+    others += LoadRequisites({ .Subject = part, .Year = year, .Study = study, .Kind = 'Z', .WithEnded = true });
   others.removeIf(isToTake);
   return others;
 }

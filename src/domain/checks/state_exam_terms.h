@@ -19,6 +19,6 @@ struct StateExamTermSubjects {
 StateExamTermSubjects ListStateExamTermSubjects(const QString& plan, const QString& term, int year);
 
 // What the plan names for the state examination and the student need not take: the other subjects of a choice that he
-// has made, and what only a thesis in his other field asks for. He makes a choice when he passes enough of a group, or
-// enrols it, when that counts.
+// has made, what only a thesis in his other field asks for, and the former codes of both and of what he has passed. He
+// makes a choice when he passes enough of a group, or enrols it, when that counts.
 QStringList StateExamSubjectsNotChosen(int study, int year, bool enrolledCounts);

@@ -192,6 +192,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "the choice has ended since", both + choice + "update POVINN set VPLATIDO = '2025' where POVINN = 'G';", true },
     { "his subject has left the choice since",
       both + choice + "update PSKUP set PSDO = '2025' where PSPOVINN = 'A';" + Members("G", "D"), true },
+    { "another subject of the choice has a new code",
+      both + choice + "update PSKUP set PSPOVINN = 'D' where PSPOVINN = 'B';" + Rule("D Z B"), true },
     { "the choice has a new code, and he has taken a new subject",
       Passed("D", day, { { "ZTYP", "1" }, { "ZSKR", "2026" } }) + Passed("C", day, defence) + choice +
           SmallGroup("N", -1, "A B D") + RowOf("POVINNSZ", { { "POVINN", "N" }, { "PLANKOD", "PLAN" } }) +
@@ -215,6 +217,8 @@ TEST_CASE("state exam result: who has passed all that his plan asks for awaits h
     { "he has failed it under its old code", both + Failed("B", part) + Rule("B Z A"), true },
     { "and the rule begins with the new code",
       both + Failed("B", part) + Rule("B Z A") + "update PREQ set REQOD = '2026'", true },
+    { "he has passed its new code, which the plan names since",
+      both + Failed("B", part) + Passed("D", "20.06.2026", part) + Rule("D Z B"), true },
     { "and his longest time is over since",
       both + choice + "update STUDIUM set SDSTUPR = '01.09.2015', SROKP = '2015' where SIDENT = 2", true },
     { "none was chosen", Passed("C", day, defence) + choice, false },
