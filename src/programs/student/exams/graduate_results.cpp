@@ -4,10 +4,12 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
+#include "domain/checks/catalogue_reader.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
+#include "programs/student/exams/lacking_subjects.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -29,22 +31,29 @@ static QStringList ExaminationsOf(int study) {
 }
 
 QStringList PassedButEnrolled(int study, const QString& since) {
+  const CatalogueReader catalogue;  // reads the plan once for all of them
   QStringList subjects;
   for (Dataset& exam :
        Rows(R"(
-         select distinct e.ZPOVINN, e.ZSKR from ZKOUS e
+         select e.ZPOVINN, e.ZSKR, max(SPLAN) SPLAN, max(case when p.ZPOVINN = e.ZPOVINN then 'T' end) ITSELF
+           from ZKOUS e
+           join STUDIUM on SIDENT = e.ZIDENT
+           join ZKOUS p on p.ZIDENT = e.ZIDENT and p.ZMARX <> e.ZMARX and p.ZSPLCELK = 'S' and p.ZSKR <= e.ZSKR
           where e.ZIDENT = :STUDY and e.ZNSEM = '1' and e.ZSPLCELK = 'N' and nvl(e.ZVT, 0) = 0
             and e.ZSKR >= :SINCE
             and not exists (select 1 from POVINN where POVINN = e.ZPOVINN and PLZEOPAKOVAT = 'T')
-            and exists (select 1 from ZKOUS p
-                         where p.ZIDENT = e.ZIDENT and p.ZMARX <> e.ZMARX and p.ZSPLCELK = 'S' and p.ZSKR <= e.ZSKR
-                           and (p.ZPOVINN = e.ZPOVINN
-                                or exists (select 1 from PREQ
-                                            where POVINN = e.ZPOVINN and REQPOVINN = p.ZPOVINN and REQTYP = 'Z'
-                                              and REQPLAN = '*' and e.ZSKR between REQOD and REQDO)))
+            and (p.ZPOVINN = e.ZPOVINN
+                 or exists (select 1 from PREQ
+                             where POVINN = e.ZPOVINN and REQPOVINN = p.ZPOVINN and REQTYP = 'Z' and REQPLAN = '*'
+                               and e.ZSKR between REQOD and REQDO))
+          group by e.ZPOVINN, e.ZSKR
           order by e.ZSKR, e.ZPOVINN)",
-            { { "STUDY", study }, { "SINCE", since } }, "Nepodařilo se zjistit znovu zapsané předměty."))
-    subjects << exam["ZPOVINN"].Text() + " (" + exam["ZSKR"].Text() + ")";
+            { { "STUDY", study }, { "SINCE", since } }, "Nepodařilo se zjistit znovu zapsané předměty.")) {
+    const QString subject = exam["ZPOVINN"].Text(), year = exam["ZSKR"].Text();
+    const PlanYear plan{ exam["SPLAN"].Text(), year.toInt() };
+    if (!exam["ITSELF"].IsNull() || !PassedOtherwise(study, plan, { subject }).isEmpty())
+      subjects << subject + " (" + year + ")";
+  }
   return subjects;
 }
 

@@ -10,6 +10,7 @@
 #include "programs/student/exams/data_file.h"
 #include "programs/student/exams/exam_generation.h"
 #include "programs/student/exams/exams_window.h"
+#include "programs/student/exams/graduate_results.h"
 
 using enum GenerationMode;
 
@@ -299,6 +300,7 @@ TEST_CASE("generation of examinations: who has passed a subject that was split i
   const QString errors = batch.Run(CompulsoryOfPlan);
   CHECK_MESSAGE(errors.contains("vyřazeno: splněno záměnným předmětem: B ="), errors);
   CHECK(batch.Stored("ZPOVINN, ZSKR") == "C|2026 D|2025");
+  CHECK(PassedButEnrolled(2).isEmpty());
 }
 
 TEST_CASE(
