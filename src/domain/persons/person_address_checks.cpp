@@ -103,7 +103,7 @@ static bool CheckOneCountry(const Address& a, const QString& of) {
 
 static bool CheckResidence(TFStudos& f) {
   const bool resident = f.chbOTrvCR.Checked();
-  if (resident != (f.Now("OKROK") == kAbroad)) return true;
+  if (resident != (f.Now("OKROK") == kAbroad) || !TakesEntry(f.chbOTrvCR)) return true;
   return Refuse({ f.EditOKrok },
                 resident ? "Při trvalém pobytu v ČR vyplňte trvalou adresu a okres trvalé adresy v ČR (ne 7777)"
                          : "Při trvalém pobytu mimo ČR vyplňte trvalou adresu a okres trvalé adresy mimo ČR (=7777)");

@@ -226,7 +226,8 @@ TEST_CASE("person: what can be typed follows the role and the person, also from 
 TEST_CASE("person: an employee gets his account however the personnel department writes his birthplace and address") {
   TestHouse house(R"(
     insert into OSUVAZKY (OUIDOS, OUPOCET, OUKDE) values ('90001002', 1, 'PřF');
-    update OSOBA set ORMISTO = 'Praha 2', OULICE = 'K.H. Máchy', OCPORI = '12 a', OBANKA = null, OUCET = null)");
+    update OSOBA set ORMISTO = 'Praha 2', OULICE = 'K.H. Máchy', OCPORI = '12 a', OTRVCR = 'N', OBANKA = null,
+                     OUCET = null)");
   PersonUser user;
   user.Saves({ { "OBANKA", "9010" }, { "OUCET", "19" } });
   user.Documents("osobní návštěva studenta");
