@@ -265,13 +265,23 @@ QString MonthTexts(QStringList months) {
   return months.join(", ");
 }
 
-// Only full-time students have the scholarship.
-QStringList MonthsAfterFullTime(int study, QStringList months) {
-  const QString since = Value("select to_char(SDDRUHFST, 'YYYYMM') from STUDIUM where SIDENT = :STUDY and SFST <> 'D'",
-                              { { "STUDY", study } }, "Nelze zjistit změnu formy studia")
-                            .toString();
-  months.removeIf([&](const QString& month) { return since.isEmpty() || month < since; });
-  return months;
+// Only full-time students have the scholarship. A form holds from its month until that of the next one.
+QStringList MonthsOfOtherForm(int study, const QStringList& months) {
+  QMap<QString, QString> forms;
+  for (Dataset& row : Rows(R"(
+         select to_char(HDATUM, 'YYYYMM') SINCE, HINFO FORM, HID from PLATNA_HISTORIE
+          where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'M' and HPODTYP = 'F'
+         union all select to_char(SDDRUHFST, 'YYYYMM'), SFST, null from STUDIUM
+          where SIDENT = :STUDY and SDDRUHFST is not null
+          order by SINCE, HID nulls last)",
+                           { { "STUDY", study } }, "Nelze zjistit změnu formy studia"))
+    forms[row["SINCE"].Text()] = row["FORM"].Text();
+  QStringList others;
+  for (const QString& month : months) {
+    const auto next = forms.upperBound(month);
+    if (next != forms.begin() && !std::prev(next)->startsWith('D')) others << month;
+  }
+  return others;
 }
 
 // The months before the current one are closed for proposals, so the clerk sees to them.
@@ -279,7 +289,7 @@ void NameUnpaidMonths(Dataset& study, const DspProposals& proposals, Section& cl
   const QStringList left = MonthsLeftUnpaid(proposals);
   const QStringList without = left.isEmpty() ? left
                                              : MonthsWithoutStudy(study["SIDENT"].AsInt(), left) +
-                                                   MonthsAfterFullTime(study["SIDENT"].AsInt(), left);
+                                                   MonthsOfOtherForm(study["SIDENT"].AsInt(), left);
   QStringList unpaid;
   for (const QString& month : left) {
     if (!without.contains(month)) unpaid << month;
@@ -328,7 +338,7 @@ struct ProposalRun {
   void LeaveOutMonths(Dataset& study, DspProposals& proposals) {
     proposals.Without = MonthsWithoutStudy(study["SIDENT"].AsInt(), MonthsOfProposals(proposals));
     if (!proposals.Without.isEmpty()) Interrupted.Name(study, ProposedInVain(study, proposals.Without));
-    const QStringList later = MonthsAfterFullTime(study["SIDENT"].AsInt(), MonthsOfProposals(proposals));
+    const QStringList later = MonthsOfOtherForm(study["SIDENT"].AsInt(), MonthsOfProposals(proposals));
     if (!later.isEmpty()) OtherForm.Name(study, ": " + MonthTexts(later) + ProposedInVain(study, later));
     proposals.Without += later;
     const QStringList granted = MonthsGrantedByHand(proposals);

@@ -532,6 +532,11 @@ TEST_CASE(
   office.House.Run("update DORUCOVANI set DATUMODESLANI = sysdate + 1 where ID = 801");  // it left after the change
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
+  office.House.Run(R"(
+    delete from WSTIP; update STUDIUM set SFST = 'D', SDDRUHFST = date '2027-02-01' where SIDENT = 901;
+    insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (9, 901, 'S', 'M', 'F', 'E', date '2027-01-01'))");
+  office.Run(office.Main->MHromGenerWStipDSP);  // he has gone back to it
+  CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
 
   office.House.Run(
       "delete from WSTIP; update OSOBA set OZEMREL = 'A' where OIDENT = "
