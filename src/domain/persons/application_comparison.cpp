@@ -56,6 +56,14 @@ static bool IsProtected(const QString& item) {
   return GroupOfItem(item) == 1 || GroupOfItem(item) == kAddress || items.contains(item);
 }
 
+// He applied with the titles that he had by then.
+static bool HasGraduatedSince(Dataset& person, Dataset& application) {
+  const Field* sent = application.FindField("UDUZAVRENO");
+  return sent && Value("select count(*) from STUDIUM where SOIDENT = :PERSON and SSTAV = 'A' and SDSTAV >= :SENT",
+                       { { "PERSON", person["OIDENT"].Value() }, { "SENT", sent->AsDay() } })
+                         .toInt() > 0;
+}
+
 static Differences CollectApplicationDifferences(Dataset& person, Dataset& application, bool basicDataKept) {
   Differences found;
   const int level = PersonState.InternImportLevel;
@@ -64,6 +72,7 @@ static Differences CollectApplicationDifferences(Dataset& person, Dataset& appli
     QStringList stored{ person[PersonColumnOf(application, item)].Text() };
     if (item == "CPAS") stored << person["OCPAS2"].Text();
     if (!IsCompared(item) || stored.contains(applied)) continue;
+    if (item.startsWith("TITUL") && HasGraduatedSince(person, application)) continue;
     const bool bothFilled = !applied.isEmpty() && !stored.join("").isEmpty();
     found.Differing << item;
     found.OnlyFillIns = found.OnlyFillIns && !bothFilled;

@@ -183,6 +183,24 @@ TEST_CASE("web application: an earlier one puts back nothing by itself that he h
   }
 }
 
+TEST_CASE("web application: the titles of its day do not replace the one that he has gained here since") {
+  for (const char* graduated : { "2026-12-01", "2026-12-10" }) {
+    TestHouse house(QString(kWebApplications + R"(;
+      update WUCHA set UDUZAVRENO = date '2026-12-05', UTITUL = 'Bc.' where UIDENT = 2;
+      update OSOBA set OTITUL = 'Mgr.' where OIDENT = 1000002;
+      update STUDIUM set SSTAV = 'A', SDSTAV = date '%1' where SOIDENT = 1000002)")
+                        .arg(graduated));
+    PersonUser user({ "Ano" });
+    user.Saves({});
+    user.Documents("přihláška ke studiu");
+    user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
+    user.In["FPjNDatum"] = [](TForm& form) { Named(form, "BtnOK").Click(); };
+    UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "2" });
+    CHECK(house.Rows("select OPRIJMENI, OTITUL from OSOBA where OIDENT = 1000002").join("") ==
+          (QString(graduated) == "2026-12-10" ? "Webová|Mgr." : "Webová|Bc."));
+  }
+}
+
 TEST_CASE("web application: a Slovak born since 1993 is known by his number at home, whatever his code and name") {
   for (const char* born : { "95", "03" }) {
     TestHouse house(QString(kWebApplications + R"(;
