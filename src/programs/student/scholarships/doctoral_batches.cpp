@@ -271,8 +271,7 @@ QStringList MonthsOfOtherForm(int study, const QStringList& months) {
   for (Dataset& row : Rows(R"(
          select to_char(HDATUM, 'YYYYMM') SINCE, HINFO FORM, HID from PLATNA_HISTORIE
           where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'M' and HPODTYP = 'F'
-         union all select to_char(SDDRUHFST, 'YYYYMM'), SFST, null from STUDIUM
-          where SIDENT = :STUDY and SDDRUHFST is not null
+         union all select to_char(nvl(SDDRUHFST, SDSTUPR), 'YYYYMM'), SFST, null from STUDIUM where SIDENT = :STUDY
           order by SINCE, HID nulls last)",
                            { { "STUDY", study } }, "Nelze zjistit změnu formy studia"))
     forms[row["SINCE"].Text()] = row["FORM"].Text();

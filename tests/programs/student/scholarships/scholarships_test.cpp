@@ -537,6 +537,10 @@ TEST_CASE(
     insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (9, 901, 'S', 'M', 'F', 'E', date '2027-01-01'))");
   office.Run(office.Main->MHromGenerWStipDSP);  // he has gone back to it
   CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
+  office.House.Run(  // a study that has begun part-time, as by a transfer
+      "delete from WSTIP; delete from HIST; update STUDIUM set SFST = 'E', SDDRUHFST = null, SDSTUPR = date '2027-01-05' where SIDENT = 901");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
 
   office.House.Run(
       "delete from WSTIP; update OSOBA set OZEMREL = 'A' where OIDENT = "
