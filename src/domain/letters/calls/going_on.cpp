@@ -83,6 +83,15 @@ static QString WhyAwaySince(const Stages& stages, size_t start) {
   return {};
 }
 
+static QDateTime CalledToEnrol(int study, const QDateTime& until) {
+  constexpr int kMonths = 4;  // an older call was to another enrolment
+  return Value(R"(
+    select max(SVDT) from STUD2VYZVA
+     where SVSIDENT = :STUDY and SVKOD = 'VYZVYZ' and nvl(SVSTAV, '-') <> 'S' and SVDT between :SINCE and :UNTIL)",
+               { { "STUDY", study }, { "SINCE", until.addMonths(-kMonths) }, { "UNTIL", until } })
+      .toDateTime();
+}
+
 // Who was called as he had not enrolled, or not come back from his interruption, may be late with it. All others enrol,
 // too, while those who fail are called, but nobody has called them to do it.
 static QString WhyEnrolledSince(int study, const QDateTime& called, const Stage& then, const Stage& now) {
@@ -90,11 +99,7 @@ static QString WhyEnrolledSince(int study, const QDateTime& called, const Stage&
   if (then.State == "P" && now.Until > then.Until && now.Until >= Clock().date())
     return "přerušení je prodloužené do " + DateToText(now.Until);
   if (now.LastEnrolment <= then.LastEnrolment) return {};
-  const QVariant call = Value(R"(
-    select min(SVID) from STUD2VYZVA
-     where SVSIDENT = :STUDY and SVKOD = 'VYZVYZ' and nvl(SVSTAV, '-') <> 'S' and SVDT between :SINCE and :CALLED)",
-                              { { "STUDY", study }, { "SINCE", called.addMonths(-4) }, { "CALLED", called } });
-  return call.isNull() ? QString() : "mezitím se zapsal/a";
+  return CalledToEnrol(study, called).isValid() ? "mezitím se zapsal/a" : "";
 }
 
 // The first half of a divided year fails each check of a whole one.
@@ -279,11 +284,16 @@ static bool HasNeverFailed(const Stages& stages, size_t called) {
          std::none_of(stages.begin(), stages.begin() + ptrdiff_t(called) + 1, fails);
 }
 
+static size_t WhereWas(const Stages& stages, const QDateTime& moment) {
+  size_t then = 0;
+  while (then + 1 < stages.size() && stages[then + 1].Begun <= moment) ++then;
+  return then;
+}
+
 static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
   const Stages stages = ReadStages(study);
   if (stages.empty()) return {};
-  size_t then = 0;
-  while (then + 1 < stages.size() && stages[then + 1].Begun <= since) ++then;
+  const size_t then = WhereWas(stages, since);
   const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
   const bool other = !failed && !conditional &&
                      (what == Since::Letter || (what == Since::CallForAnotherReason && HasNeverFailed(stages, then)));
@@ -323,10 +333,18 @@ bool FailsAgain(int study, const QDateTime& called) {
   return mayFail && !WhyGoesOn(study, called).isEmpty();
 }
 
+// Whoever was called to enrol after he had failed had gone on, and is on the list as he did not come.
+static bool HasMissedEnrolmentSince(int study, const Stages& stages, const QDateTime& failed) {
+  const Stage& now = stages.back();
+  const QDateTime called = CalledToEnrol(study, Clock());
+  return called > failed && now.Newest().Code != "N" &&
+         now.LastEnrolment <= stages[WhereWas(stages, called)].LastEnrolment;
+}
+
 QString WhyGoesOnSinceFailing(int study) {
   const Stages stages = ReadStages(study);
   const std::optional<Start> failed = FindLastFailure(stages);
-  if (!failed) return {};
+  if (!failed || HasMissedEnrolmentSince(study, stages, failed->Since)) return {};
   const QString half = WhyHalfOfYear(stages.back());
   return half.isEmpty() ? WhyGoesOn(study, stages, *failed) : half;
 }

@@ -17,7 +17,7 @@ QString WhyGoesOnWithoutFailing(int study, const QDateTime& called);
 // it was made has another reason, and leaves.
 QString WhyGoesOnSinceLetter(int study, const QDateTime& made);
 // Since he began to fail, by his fulfilment or because a conditional enrolment has ended, or before, when the dean had
-// allowed it already. Whoever never failed is on the list for another reason.
+// allowed it already. Whoever never failed, or has missed an enrolment since, is on the list for another reason.
 QString WhyGoesOnSinceFailing(int study);
 // He has gone on since this call, and failed after that, or may have failed where that is not stored: he cannot be
 // ended on it, and is called anew.

@@ -1,6 +1,7 @@
 // Who is called, and whom a list leaves out. Each call threatens with the end of the study, and a list may hold
 // anybody, so it calls only these, and names why not the others:
-//   VYZVY, to comment on the end of his study: who has failed, and has not been let go on since
+//   VYZVY, to comment on the end of his study: who has failed, and has not been let go on since, or who was called to
+//     enrol, and has not done so
 //   VYZVYZ, to enrol: who may go on, and has no day of the newest enrolment, nor has begun or come back for it
 //   VYZVYP, to enrol after an interruption: whose interruption ends, and who has neither enrolled nor asked for more
 #pragma once

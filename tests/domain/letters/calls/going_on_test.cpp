@@ -150,6 +150,34 @@ TEST_CASE("who was called as he had not enrolled, or not come back, and has done
   }
 }
 
+TEST_CASE("who failed at first in September, went on and has not enrolled since he was called to do it, is called") {
+  const struct {
+    QString Change, Why;
+    bool CalledToEnrol = true;
+  } cases[] = {
+    { "SPOZN = 'volal'", "" },
+    { "SPOZN = 'volal'", "postoupil/a do akad. roku 2026/2027", false },
+    { "SDZAPIS = date '2026-10-20'", "postoupil/a do akad. roku 2026/2027" },
+    { "SISP = 'A'", "" },
+  };
+  for (const auto& [change, why, calledToEnrol] : cases) {
+    TestHouse house("; delete from SPREZKUMY; delete from ZZZL_STUDIUM; delete from STUD2VYZVA", "2026-08-20 10:00:00");
+    const auto set = [&](const QString& day, const QString& columns) {
+      house.SetNow(day + " 10:00:00");
+      house.Run("update STUDIUM set " + columns + " where SIDENT = 1");
+    };
+    set("2026-08-20", "SSTAV = 'S', SSKR = '2025', SNSTAV = null, SISP = null, SSPLNIL1 = null, SSPLNIL2 = null");
+    set("2026-09-01", "SSPLNIL2 = 'N', SDSPLNIL2 = trunc(sysdate)");
+    set("2026-09-15", "SSPLNIL2 = 'S', SDSPLNIL2 = trunc(sysdate)");
+    set("2026-10-01", "SSKR = '2026', SSPLNIL2 = null, SDSPLNIL2 = null, SDZAPIS = null, SDZAPIS2 = null");
+    if (calledToEnrol)
+      house.Run("insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVDT) values (1, 1, 'VYZVYZ', date '2026-10-06')");
+    set("2026-10-20", change);
+    house.SetNow("2026-11-10 10:00:00");
+    CHECK_MESSAGE(WhyGoesOnSinceFailing(1) == why, change);
+  }
+}
+
 TEST_CASE("whom the dean has allowed to go on before all were judged is not called by the list of those who fail") {
   const struct {
     QString Allowed, Why;  // "" = he is called
