@@ -59,9 +59,10 @@ static bool IsProtected(const QString& item) {
 // He applied with the titles that he had by then.
 static bool HasGraduatedSince(Dataset& person, Dataset& application) {
   const Field* sent = application.FindField("UDUZAVRENO");
-  return sent && Value("select count(*) from STUDIUM where SOIDENT = :PERSON and SSTAV = 'A' and SDSTAV >= :SENT",
-                       { { "PERSON", person["OIDENT"].Value() }, { "SENT", sent->AsDay() } })
-                         .toInt() > 0;
+  const char query[] = R"(
+    select count(*) from STUDIUM
+     where SOIDENT = :PERSON and SDRUH in ('B', 'M', 'N', 'D', 'R') and SSTAV = 'A' and SDSTAV >= :SENT)";
+  return sent && Value(query, { { "PERSON", person["OIDENT"].Value() }, { "SENT", sent->AsDay() } }).toInt() > 0;
 }
 
 static Differences CollectApplicationDifferences(Dataset& person, Dataset& application, bool basicDataKept) {
