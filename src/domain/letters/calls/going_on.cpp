@@ -323,22 +323,23 @@ static std::optional<Start> FindLastFailure(const Stages& stages) {
   return failed;
 }
 
+// Whoever was called to enrol since then had gone on, and is on the list as he did not come.
+static bool HasMissedEnrolmentSince(int study, const Stages& stages, const QDateTime& since) {
+  constexpr int kDays = 14;  // until the day that the call has named is over
+  const QDateTime called = CalledToEnrol(study, Clock().addDays(-kDays));
+  return called > since && !stages.empty() &&
+         stages.back().LastEnrolment <= stages[WhereWas(stages, called)].LastEnrolment;
+}
+
 bool FailsAgain(int study, const QDateTime& called) {
   constexpr int kMonthsOfProcedure = 2;  // who begins to fail later does so for another semester
   const QDateTime over = called.addMonths(kMonthsOfProcedure);
-  const std::optional<Start> failed = FindLastFailure(ReadStages(study));
-  if (failed && failed->Since > over) return true;
+  const Stages stages = ReadStages(study);
+  const std::optional<Start> failed = FindLastFailure(stages);
+  if ((failed && failed->Since > over) || HasMissedEnrolmentSince(study, stages, called)) return true;
   // Not every office stores the fulfilment of the winter by which it makes its list.
   const bool mayFail = (failed && failed->Since > called) || Clock() > over;
   return mayFail && !WhyGoesOn(study, called).isEmpty();
-}
-
-// Whoever was called to enrol after he had failed had gone on, and is on the list as he did not come.
-static bool HasMissedEnrolmentSince(int study, const Stages& stages, const QDateTime& failed) {
-  const Stage& now = stages.back();
-  const QDateTime called = CalledToEnrol(study, Clock());
-  return called > failed && now.Newest().Code != "N" &&
-         now.LastEnrolment <= stages[WhereWas(stages, called)].LastEnrolment;
 }
 
 QString WhyGoesOnSinceFailing(int study) {

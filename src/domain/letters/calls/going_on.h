@@ -19,8 +19,8 @@ QString WhyGoesOnSinceLetter(int study, const QDateTime& made);
 // Since he began to fail, by his fulfilment or because a conditional enrolment has ended, or before, when the dean had
 // allowed it already. Whoever never failed, or has missed an enrolment since, is on the list for another reason.
 QString WhyGoesOnSinceFailing(int study);
-// He has gone on since this call, and failed after that, or may have failed where that is not stored: he cannot be
-// ended on it, and is called anew.
+// He has gone on since this call, and failed or missed an enrolment after that, or may have failed where that is not
+// stored: he cannot be ended on it, and is called anew.
 bool FailsAgain(int study, const QDateTime& called);
 
 // His next state was entered by hand, and is better than his fulfilment was then, and is now. Before anybody was

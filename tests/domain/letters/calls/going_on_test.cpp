@@ -175,6 +175,7 @@ TEST_CASE("who failed at first in September, went on and has not enrolled since 
     set("2026-10-20", change);
     house.SetNow("2026-11-10 10:00:00");
     CHECK_MESSAGE(WhyGoesOnSinceFailing(1) == why, change);
+    CHECK(FailsAgain(1, QDateTime(QDate(2026, 9, 20), {})) == why.isEmpty());  // his call of September is used up
   }
 }
 
