@@ -113,15 +113,20 @@ struct DecisionDialog : RowDialog {
   }
 
  private:
-  // The first decision of an academic year may come late. It also grants the months that are closed by then, which the
-  // run of proposals names; those until September are the former year's.
+  // The first decision of an academic year may come late, and another one takes the place of a cancelled one. Both also
+  // grant the months that are closed by then, which the programs name. Those until September are the former year's.
   QString OfferFirstMonth(const QString& year) {
-    const QString since = Value(R"(
-      select to_char(greatest(SDSTAV, nvl(SDDRUHFST, SDSTAV)), 'YYYYMM') from STUDIUM s
-       where SIDENT = :STUDY and not exists (select 1 from DP_ROZHODNUTI r where r.SIDENT = s.SIDENT and r.SKR = :YEAR))",
-                                { { "STUDY", QRow["SIDENT"].Value() }, { "YEAR", year } })
-                              .toString();
-    return std::max(since.isEmpty() ? GetCurrentScholarshipMonth() : since, year + "10");
+    const QVariantMap values{ { "STUDY", QRow["SIDENT"].Value() }, { "YEAR", year } };
+    QueryRows last =
+        Rows(BuildDecisionsSelect() + "where r.SIDENT = :STUDY and r.SKR = :YEAR order by r.ID desc", values);
+    QString since = last["PLATNE"].AsFlag() ? GetCurrentScholarshipMonth() : last["OBDOBIOD"].Text();
+    if (last.Empty()) {
+      since =
+          Value("select to_char(greatest(SDSTAV, nvl(SDDRUHFST, SDSTAV)), 'YYYYMM') from STUDIUM where SIDENT = :STUDY",
+                values)
+              .toString();
+    }
+    return std::max(since, year + "10");
   }
   bool Check() override {
     if (!CheckAcademicYear({ EditSKR, "Akademický rok", true }) || !CheckMonth({ EditOBDOBIOD, "Od měsíce" }))

@@ -755,8 +755,14 @@ TEST_CASE("doctoral income: the first decision of a year is offered from its Oct
   office.Run(office.Main->mniDoktStudPrijem);
   office.Main->LocateRecord("902");
   office.Run(office.Main->mniDoktStudPrijem);
-  CHECK(office.Stored("select SIDENT, OBDOBIOD from DP_ROZHODNUTI order by ID") ==
-        "901|202610 901|202612 902|202611 902|202612");
+  const QString offered = "select SIDENT, OBDOBIOD from DP_ROZHODNUTI order by ID";
+  CHECK(office.Stored(offered) == "901|202610 901|202612 902|202611 902|202612");
+  office.House.Run(R"(
+    delete from DP_ROZHODNUTI where SIDENT = 902 and OBDOBIOD = '202612';
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, STAV) values (990, 902, 'ROZS12', 'S');
+    update DP_ROZHODNUTI set ID_ROZHODNUTI = 990 where SIDENT = 902)");
+  office.Run(office.Main->mniDoktStudPrijem);  // it was cancelled, and is entered anew
+  CHECK(office.Stored(offered) == "901|202610 901|202612 902|202611 902|202611 902|202612");
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
