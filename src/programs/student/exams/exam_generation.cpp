@@ -369,6 +369,11 @@ bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int s
   return since <= last && until >= last;
 }
 
+bool WasAwayIn(int study, int year, int semester) {
+  const auto [first, last] = CoreOfSemester(year, semester);
+  return CountInterruptionDays({ .Study = study, .From = first, .To = last }) >= first.daysTo(last);
+}
+
 // Also by an interruption that is only planned, or over since. He may return before the present one ends.
 bool ExamGeneration::IsAwayIn(int semester) const {
   const auto day = [&](const char* column) { return (*study_)[column].AsDay(); };
@@ -381,9 +386,8 @@ bool ExamGeneration::IsAwayIn(int semester) const {
         return CoversSemester(interruption.first, interruption.second, options_.Year, semester);
       }))
     return true;
-  const auto [first, last] = CoreOfSemester(options_.Year, semester);
-  return day("SDSTAV") > last &&
-         CountInterruptionDays({ .Study = Of("SIDENT").toInt(), .From = first, .To = last }) >= first.daysTo(last);
+  return day("SDSTAV") > CoreOfSemester(options_.Year, semester).second &&
+         WasAwayIn(Of("SIDENT").toInt(), options_.Year, semester);
 }
 
 // A subject that is taught in both semesters, and that he has in the other one than his plan or last year say. A second

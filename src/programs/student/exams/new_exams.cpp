@@ -13,6 +13,7 @@
 #include "domain/subjects/subject_picker.h"
 #include "programs/student/checks/check_commands.h"
 #include "programs/student/exams/block_subjects.h"
+#include "programs/student/exams/exam_generation.h"
 #include "programs/student/exams/exam_marks.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
@@ -280,6 +281,22 @@ static void DropPassedOtherwise(QStringList& subjects) {
   if (!replaced.isEmpty()) ShowMsg("Vyřazeno, splněno záměnným předmětem: " + replaced.join(", "));
 }
 
+// Whoever comes back in February has missed the winter: its subjects would only take away one of his enrolments.
+static void DropMissedSemesters(QStringList& subjects) {
+  CatalogueReader catalogue;
+  QStringList missed;
+  for (const int semester : { 1, 2 }) {
+    if (!WasAwayIn(Study()["SIDENT"].AsInt(), ExamCheckSettings.ROK, semester)) continue;
+    subjects.removeIf([&](const QString& line) {
+      const CatalogueSubject* subject = catalogue.Subject(ReadSelectionLine(line).Subject, ExamCheckSettings.ROK);
+      if (!subject || subject->FirstSemester != semester) return false;
+      missed << subject->Code;
+      return true;
+    });
+  }
+  if (!missed.isEmpty()) ShowMsg("Vyřazeno, v semestru má přerušené studium: " + missed.join(", "));
+}
+
 static void EnrolBlock(QStringList subjects) {
   static QMap<QStringList, int> keptSemesters;  // one block is of the winter, the next of the summer
   if (subjects.isEmpty()) {
@@ -289,6 +306,7 @@ static void EnrolBlock(QStringList subjects) {
   int& keptSemester = keptSemesters[subjects];
   ExpandSubjectsOrTell(subjects);
   DropPassedOtherwise(subjects);
+  DropMissedSemesters(subjects);
   NaplnAPridejPredmety({ .Subjects = subjects, .KeptSemester = &keptSemester });
 }
 

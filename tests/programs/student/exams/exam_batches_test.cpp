@@ -374,6 +374,20 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
   }
 }
 
+TEST_CASE("new examinations from the plan: who was away in the winter gets only the subjects of the summer") {
+  Generation batch(
+      Block("A", "A B") +
+      "update BLOK set BROC = '2'; update POVINN set VSEMZAC = '2' where POVINN = 'B';"
+      "update STUDIUM set SPLAN = 'PLAN', SDSTAV = date '2027-02-01';"
+      "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (1, 'S', 'S', 'P', date '2026-10-05')");
+  for (const int study : { 1, 2 }) {
+    REQUIRE(batch->LocateRecord(QString::number(study)));
+    const std::string said = batch.Click(batch->MZkNovaPlan);
+    CHECK_MESSAGE((said.find("v semestru má přerušené studium: A") != said.npos) == (study == 1), said);
+    CHECK(batch.Stored("ZPOVINN", study) == (study == 1 ? "B" : "A B"));
+  }
+}
+
 TEST_CASE("generation of examinations: a visitor from abroad chooses his subjects, unless he has a plan") {
   for (const bool planned : { false, true }) {
     Generation batch(BlockOfField("BI%", "A         B") + "update STUDIUM set SFINANCE = '11', SPLAN = " +
