@@ -290,13 +290,22 @@ static size_t WhereWas(const Stages& stages, const QDateTime& moment) {
   return then;
 }
 
+// Whoever was called to enrol had gone on, and is on the list as he did not come. No fulfilment clears him.
+static bool HadMissedEnrolment(int study, const Stages& stages, const QDateTime& then, const QDateTime& since = {}) {
+  constexpr int kDays = 14;  // until the day that the call has named is over
+  const QDateTime called = CalledToEnrol(study, then.addDays(-kDays));
+  return called.isValid() && (since.isNull() || called > since) && !stages.empty() &&
+         stages[WhereWas(stages, then)].LastEnrolment <= stages[WhereWas(stages, called)].LastEnrolment;
+}
+
 static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
   const Stages stages = ReadStages(study);
   if (stages.empty()) return {};
   const size_t then = WhereWas(stages, since);
   const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
   const bool other = !failed && !conditional &&
-                     (what == Since::Letter || (what == Since::CallForAnotherReason && HasNeverFailed(stages, then)));
+                     (what == Since::Letter || HadMissedEnrolment(study, stages, since) ||
+                      (what == Since::CallForAnotherReason && HasNeverFailed(stages, then)));
   const QString why = WhyGoesOn(study, stages,
                                 { .Stage = then,
                                   .Since = since,
@@ -323,20 +332,12 @@ static std::optional<Start> FindLastFailure(const Stages& stages) {
   return failed;
 }
 
-// Whoever was called to enrol since then had gone on, and is on the list as he did not come.
-static bool HasMissedEnrolmentSince(int study, const Stages& stages, const QDateTime& since) {
-  constexpr int kDays = 14;  // until the day that the call has named is over
-  const QDateTime called = CalledToEnrol(study, Clock().addDays(-kDays));
-  return called > since && !stages.empty() &&
-         stages.back().LastEnrolment <= stages[WhereWas(stages, called)].LastEnrolment;
-}
-
 bool FailsAgain(int study, const QDateTime& called) {
   constexpr int kMonthsOfProcedure = 2;  // who begins to fail later does so for another semester
   const QDateTime over = called.addMonths(kMonthsOfProcedure);
   const Stages stages = ReadStages(study);
   const std::optional<Start> failed = FindLastFailure(stages);
-  if ((failed && failed->Since > over) || HasMissedEnrolmentSince(study, stages, called)) return true;
+  if ((failed && failed->Since > over) || HadMissedEnrolment(study, stages, Clock(), called)) return true;
   // Not every office stores the fulfilment of the winter by which it makes its list.
   const bool mayFail = (failed && failed->Since > called) || Clock() > over;
   return mayFail && !WhyGoesOn(study, called).isEmpty();
@@ -345,7 +346,7 @@ bool FailsAgain(int study, const QDateTime& called) {
 QString WhyGoesOnSinceFailing(int study) {
   const Stages stages = ReadStages(study);
   const std::optional<Start> failed = FindLastFailure(stages);
-  if (!failed || HasMissedEnrolmentSince(study, stages, failed->Since)) return {};
+  if (!failed || HadMissedEnrolment(study, stages, Clock(), failed->Since)) return {};
   const QString half = WhyHalfOfYear(stages.back());
   return half.isEmpty() ? WhyGoesOn(study, stages, *failed) : half;
 }

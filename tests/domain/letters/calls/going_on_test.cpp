@@ -129,6 +129,8 @@ TEST_CASE("who was called as he had not enrolled, or not come back, and has done
     { "SDZAPIS = date '2026-09-10', SDNZAPIS = null", "SDNZAPIS = date '2026-12-10'", "mezitím se zapsal/a" },
     { "SSKR = '2025', SDZAPIS = null, SDNZAPIS = date '2026-09-10'",
       "SSKR = '2026', SDZAPIS = SDNZAPIS, SDNZAPIS = null", "" },  // only the advance
+    { missed, "SSPLNIL1 = 'S', SDSPLNIL1 = trunc(sysdate)", "" },  // as all others
+    { missed, "SSPLNIL1 = 'S', SDSPLNIL1 = trunc(sysdate), SDZAPIS2 = trunc(sysdate)", "mezitím se zapsal/a" },
     { away, "SPOZN = 'volal'", "" },
     { away, "SSTAV = 'S', SDSTAV = date '2026-09-01'", "mezitím se vrátil/a z přerušení" },
     { away, "SDOSTAV = date '2027-08-31'", "přerušení je prodloužené do 31.08.2027" },
