@@ -53,9 +53,10 @@ static void KeepFormerYear(Stages& stages) {
 // The advance makes that for the next academic year the one of the present.
 static int LastEnrolmentOf(Dataset& row) {
   const int year = row["SSKR"].AsInt();
-  if (!row["SDNZAPIS"].IsNull()) return 2 * (year + 1);
-  if (!row["SDZAPIS2"].IsNull()) return 2 * year + 1;
-  return row["SDZAPIS"].IsNull() ? 0 : 2 * year;
+  const bool winter = !row["SDZAPIS"].IsNull(), summer = !row["SDZAPIS2"].IsNull();
+  if (!row["SDNZAPIS"].IsNull()) return 3 * (year + 1);
+  if (summer) return 3 * year + (winter ? 2 : 1);
+  return winter ? 3 * year : 0;
 }
 
 Stages ReadStages(int study) {

@@ -18,7 +18,7 @@ struct Stage {
   QString NextState;  // "N" only where the preparation leaves it undetermined; one that somebody has entered is "D"
   QString Plan, IndividualPlan;
   QDate Since, Until, NextUntil;
-  int LastEnrolment = 0;  // the semester that it was for: twice its academic year, and one more in the summer
+  int LastEnrolment = 0;  // grows with each that is entered, also when that of the winter comes last
   Fulfilment Semesters[2];
   bool InFormerYear = false;  // he has advanced, and stands as he did before
 

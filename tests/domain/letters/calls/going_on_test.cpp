@@ -126,6 +126,7 @@ TEST_CASE("who was called as he had not enrolled, or not come back, and has done
     { missed, "SDZAPIS = date '2026-12-10'", "mezitím se zapsal/a" },
     { missed, "SDZAPIS2 = date '2026-12-10'", "mezitím se zapsal/a" },
     { missed, "SDZAPIS2 = date '2026-12-10'", "", false },  // with all others
+    { "SDZAPIS = null, SDZAPIS2 = date '2026-11-01'", "SDZAPIS = date '2026-12-10'", "mezitím se zapsal/a" },
     { "SDZAPIS = date '2026-09-10', SDNZAPIS = null", "SDNZAPIS = date '2026-12-10'", "mezitím se zapsal/a" },
     { "SSKR = '2025', SDZAPIS = null, SDNZAPIS = date '2026-09-10'",
       "SSKR = '2026', SDZAPIS = SDNZAPIS, SDNZAPIS = null", "" },  // only the advance
