@@ -369,9 +369,12 @@ bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int s
   return since <= last && until >= last;
 }
 
-bool WasAwayIn(int study, int year, int semester) {
+// Courses and doctoral studies begin at any time, whatever semester the catalogue has for their subjects.
+bool HasMissed(int study, int year, int semester) {
   const auto [first, last] = CoreOfSemester(year, semester);
-  return CountInterruptionDays({ .Study = study, .From = first, .To = last }) >= first.daysTo(last);
+  const QString begun = "select SDSTUPR from STUDIUM where SIDENT = :STUDY and SDRUH in ('B', 'M', 'N')";
+  return Value(begun, { { "STUDY", study } }).toDate() > last ||
+         CountInterruptionDays({ .Study = study, .From = first, .To = last }) >= first.daysTo(last);
 }
 
 // Also by an interruption that is only planned, or over since. He may return before the present one ends.
@@ -387,7 +390,7 @@ bool ExamGeneration::IsAwayIn(int semester) const {
       }))
     return true;
   return day("SDSTAV") > CoreOfSemester(options_.Year, semester).second &&
-         WasAwayIn(Of("SIDENT").toInt(), options_.Year, semester);
+         HasMissed(Of("SIDENT").toInt(), options_.Year, semester);
 }
 
 // A subject that is taught in both semesters, and that he has in the other one than his plan or last year say. A second
@@ -430,7 +433,7 @@ EnrolmentLines ExamGeneration::RowsToTake() {
   const QString left = Remove(rows, [this](const EnrolmentLine& row) { return IsAwayIn(row.Semester); });
   if (left.isEmpty()) return rows;
   Heading();
-  Report("vyřazeno: předměty semestru, ve kterém má přerušené studium", left);
+  Report("vyřazeno: předměty semestru, ve kterém nestuduje", left);
   return rows;
 }
 

@@ -28,7 +28,7 @@ enum class GenerationMode {  // in the order of the window's choice
 bool IsAwayAllYear(const QString& state, const QDate& since, const QDate& until, int year);
 // An interruption in which the lessons of a semester end: its subjects stay unfinished, also when it began meanwhile.
 bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int semester);
-bool WasAwayIn(int study, int year, int semester);  // its lessons fell into interruptions of the study
+bool HasMissed(int study, int year, int semester);  // by interruptions, or as the study has begun since
 
 struct GenerationOptions {
   GenerationMode Mode = GenerationMode::Blocks;

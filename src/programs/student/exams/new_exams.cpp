@@ -281,12 +281,12 @@ static void DropPassedOtherwise(QStringList& subjects) {
   if (!replaced.isEmpty()) ShowMsg("Vyřazeno, splněno záměnným předmětem: " + replaced.join(", "));
 }
 
-// Whoever comes back in February has missed the winter: its subjects would only take away one of his enrolments.
+// Whoever begins or comes back in February: the winter's subjects would only take away one of his enrolments.
 static void DropMissedSemesters(QStringList& subjects) {
   CatalogueReader catalogue;
   QStringList missed;
   for (const int semester : { 1, 2 }) {
-    if (!WasAwayIn(Study()["SIDENT"].AsInt(), ExamCheckSettings.ROK, semester)) continue;
+    if (!HasMissed(Study()["SIDENT"].AsInt(), ExamCheckSettings.ROK, semester)) continue;
     subjects.removeIf([&](const QString& line) {
       const CatalogueSubject* subject = catalogue.Subject(ReadSelectionLine(line).Subject, ExamCheckSettings.ROK);
       if (!subject || subject->FirstSemester != semester) return false;
@@ -294,7 +294,7 @@ static void DropMissedSemesters(QStringList& subjects) {
       return true;
     });
   }
-  if (!missed.isEmpty()) ShowMsg("Vyřazeno, v semestru má přerušené studium: " + missed.join(", "));
+  if (!missed.isEmpty()) ShowMsg("Vyřazeno, v jejich semestru nestuduje: " + missed.join(", "));
 }
 
 static void EnrolBlock(QStringList subjects) {

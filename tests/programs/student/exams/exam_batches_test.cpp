@@ -360,6 +360,7 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
     { "SDSTAV = date '2027-02-01' where SIDENT = 1; insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM)"
       " select SIDENT, 'S', 'S', 'P', date '2026-10-05' from STUDIUM",  // back after the winter semester
       "A", "A|2025 B|2025 B|2026" },
+    { "SDSTAV = date '2027-02-15', SDSTUPR = date '2027-02-15'", "A", "A|2025 B|2025 B|2026" },  // begins in summer
   };
   for (const auto& one : cases) {
     Generation batch(
@@ -367,7 +368,7 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
         "update ZKOUS set ZSEM = '2' where ZPOVINN = 'B'; update POVINN set VSEMZAC = '3' where POVINN = 'B';" +
         "update STUDIUM set " + one.Away + " where SIDENT = 1");
     const QString errors = batch.Run(UnfulfilledWithoutResults);
-    const QString left = QString("ve kterém má přerušené studium: ") + one.Left;
+    const QString left = QString("ve kterém nestuduje: ") + one.Left;
     CHECK_MESSAGE(errors.contains(left) == (*one.Left != 0), errors);
     CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == one.Stored);
     CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2025 A|2026 B|2025 B|2026");  // the next study in the list
@@ -383,7 +384,7 @@ TEST_CASE("new examinations from the plan: who was away in the winter gets only 
   for (const int study : { 1, 2 }) {
     REQUIRE(batch->LocateRecord(QString::number(study)));
     const std::string said = batch.Click(batch->MZkNovaPlan);
-    CHECK_MESSAGE((said.find("v semestru má přerušené studium: A") != said.npos) == (study == 1), said);
+    CHECK_MESSAGE((said.find("v jejich semestru nestuduje: A") != said.npos) == (study == 1), said);
     CHECK(batch.Stored("ZPOVINN", study) == (study == 1 ? "B" : "A B"));
   }
 }
