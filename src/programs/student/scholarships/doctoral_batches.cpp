@@ -265,24 +265,6 @@ QString MonthTexts(QStringList months) {
   return months.join(", ");
 }
 
-// Only full-time students have the scholarship. A form holds from its month until that of the next one.
-QStringList MonthsOfOtherForm(int study, const QStringList& months) {
-  QMap<QString, QString> forms;
-  for (Dataset& row : Rows(R"(
-         select to_char(HDATUM, 'YYYYMM') SINCE, HINFO FORM, HID from PLATNA_HISTORIE
-          where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'M' and HPODTYP = 'F'
-         union all select to_char(nvl(SDDRUHFST, SDSTUPR), 'YYYYMM'), SFST, null from STUDIUM where SIDENT = :STUDY
-          order by SINCE, HID nulls last)",
-                           { { "STUDY", study } }, "Nelze zjistit změnu formy studia"))
-    forms[row["SINCE"].Text()] = row["FORM"].Text();
-  QStringList others;
-  for (const QString& month : months) {
-    const auto next = forms.upperBound(month);
-    if (next != forms.begin() && !std::prev(next)->startsWith('D')) others << month;
-  }
-  return others;
-}
-
 // The months before the current one are closed for proposals, so the clerk sees to them.
 void NameUnpaidMonths(Dataset& study, const DspProposals& proposals, Section& closed) {
   const QStringList left = MonthsLeftUnpaid(proposals);

@@ -5,6 +5,7 @@
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
+#include "domain/rules/study_values_at_date.h"
 #include "domain/services/institution_dialog.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/house.h"
@@ -113,19 +114,26 @@ struct DecisionDialog : RowDialog {
   }
 
  private:
+  // Of the academic year, with a full-time study. Empty when there is none.
+  QString FirstMonthOfStudy(const QString& year) {
+    const int study = QRow["SIDENT"].AsInt();
+    const QString enrolled =
+        Value("select to_char(SDSTUPR, 'YYYYMM') from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } })
+            .toString();
+    QStringList months;
+    for (int n = 0; n < 12; ++n) months << QDate(year.toInt(), 10, 1).addMonths(n).toString("yyyyMM");
+    const QStringList without = MonthsWithoutStudy(study, months) + MonthsOfOtherForm(study, months);
+    months.removeIf([&](const QString& month) { return month < enrolled || without.contains(month); });
+    return months.value(0);
+  }
   // The first decision of an academic year may come late, and another one takes the place of a cancelled one. Both also
   // grant the months that are closed by then, which the programs name. Those until September are the former year's.
   QString OfferFirstMonth(const QString& year) {
-    const QVariantMap values{ { "STUDY", QRow["SIDENT"].Value() }, { "YEAR", year } };
-    QueryRows last =
-        Rows(BuildDecisionsSelect() + "where r.SIDENT = :STUDY and r.SKR = :YEAR order by r.ID desc", values);
-    QString since = last["PLATNE"].AsFlag() ? GetCurrentScholarshipMonth() : last["OBDOBIOD"].Text();
-    if (last.Empty()) {
-      since =
-          Value("select to_char(greatest(SDSTAV, nvl(SDDRUHFST, SDSTAV)), 'YYYYMM') from STUDIUM where SIDENT = :STUDY",
-                values)
-              .toString();
-    }
+    QueryRows last = Rows(BuildDecisionsSelect() + "where r.SIDENT = :STUDY and r.SKR = :YEAR order by r.ID desc",
+                          { { "STUDY", QRow["SIDENT"].Value() }, { "YEAR", year } });
+    const QString since = last.Empty()              ? FirstMonthOfStudy(year)
+                          : last["PLATNE"].AsFlag() ? GetCurrentScholarshipMonth()
+                                                    : last["OBDOBIOD"].Text();
     return std::max(since, year + "10");
   }
   bool Check() override {

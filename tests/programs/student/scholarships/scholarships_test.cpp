@@ -746,7 +746,11 @@ TEST_CASE("doctoral income: the decision for the next academic year does not get
 }
 
 TEST_CASE("doctoral income: the first decision of a year is offered from its October, however late it comes") {
-  ScholarshipOffice office(kDoctors + "update STUDIUM set SDSTAV = date '2026-11-05' where SIDENT = 902");  // returned
+  // One was enrolled conditionally until then, the other one was away.
+  ScholarshipOffice office(kDoctors + R"(
+    update STUDIUM set SDSTAV = date '2026-11-05' where SIDENT in (901, 902);
+    insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HDATUM)
+    select SIDENT, SIDENT, 'S', 'S', decode(SIDENT, 901, 'D', 'P'), date '2026-09-15' from STUDIUM where SIDENT in (901, 902))");
   office.Windows["FDSPRozhodnuti"] = [](Window window) { window.Click("bOK"); };
   office.Windows["FGStudPrijem"] = [](Window window) {
     for (int decision = 0; decision < 2; ++decision) window.Click("bNovyRozhodnuti");
@@ -766,7 +770,7 @@ TEST_CASE("doctoral income: the first decision of a year is offered from its Oct
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
-  ScholarshipOffice office(kDoctors + "update STUDIUM set SDSTAV = date '2026-12-01'");
+  ScholarshipOffice office(kDoctors + "update STUDIUM set SDSTUPR = date '2026-12-01'");
   for (const char* dialog : { "FDSPRozhodnuti", "FDSPDoplatek" }) {
     office.Windows[dialog] = [](Window window) {
       if (window.Form.Name == "FDSPDoplatek" && window.Get<TEdit>("EditCASTKA").Text().isEmpty())
