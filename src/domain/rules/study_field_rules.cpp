@@ -26,6 +26,8 @@ QString PlanOfField(Dataset& study, const QString& otherwise) {
      where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD
        and :YEAR between nvl(LOD, '1348') and nvl(LDO, '9999')
        and decode(KREDITNI, 'T', 'A', 'N') = nvl(:CREDITS, 'N')
+       and nvl(SPEC, '-') = nvl((select max(SPEC) from PLANY
+                                  where DRUH = :KIND and FST = :FORM and OBOR = :FIELD and SPEC = :SPEC), '-')
         or KOD = :PLAN and OBOR is null and nvl(FAKULTA, :FACULTY) = :FACULTY and nvl(DRUH, :KIND) = :KIND
            and nvl(FST, :FORM) = :FORM
      order by decode(KOD, :PLAN, 1, 2), KOD)",
@@ -33,6 +35,7 @@ QString PlanOfField(Dataset& study, const QString& otherwise) {
                            { "KIND", study["SDRUH"].Value() },
                            { "FORM", study["SFST"].Value() },
                            { "FIELD", study["SOBOR"].Value() },
+                           { "SPEC", study["SSPEC"].Value() },
                            { "YEAR", study["SROKP"].Value() },
                            { "CREDITS", study["SKREDITNI"].Value() },
                            { "PLAN", study["SPLAN"].Value() } },
@@ -64,6 +67,7 @@ void DropResultsOfFormerPlan(Dataset& study) {
   if (!study["SPLAN"].Changed() || !GoesByPlan(study)) return;
   for (const char* since : { "SDOBOR", "SDDRUHFST" })
     if (study[since].Changed() && IsYearJudgedBefore(study, study[since].AsDay())) return;
+  if (study["SSPEC"].Changed() && IsYearJudgedBefore(study, Clock().date())) return;
   for (const auto& [result, date] : { std::pair{ "SSPLNIL1", "SDSPLNIL1" }, { "SSPLNIL2", "SDSPLNIL2" } }) {
     if (study[result].Changed() || study[date].Changed()) continue;
     study[result].Clear();

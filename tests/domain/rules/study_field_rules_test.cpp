@@ -60,7 +60,7 @@ TEST_CASE("a plan that is for no field goes on only within its faculty, kind and
                        const QString& before = "SPOLECNY", const QString& financing = "1") {
     QueryRows study = Rows(R"(
       select :FACULTY SFAK, :KIND SDRUH, :FORM SFST, :FIELD SOBOR, '2025' SROKP, 'A' SKREDITNI, :PLAN SPLAN,
-             :FINANCING SFINANCE from DUAL)",
+             null SSPEC, :FINANCING SFINANCE from DUAL)",
                            { { "FACULTY", faculty },
                              { "KIND", kind },
                              { "FORM", form },

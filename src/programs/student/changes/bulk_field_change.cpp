@@ -148,7 +148,7 @@ void TFObDatObor::Set(Dataset& study) {
   study["SFID"].Set(to_.Fid);
   study["SOBOR"].Set(to_.Field);
   study["SDOBOR"].Set(date_);
-  const QString plan = study["SPLAN"].Text();
+  const QString plan = study["SPLAN"].Text(), specialisation = FollowSpecialisation(study);
   study["SPLAN"].Set(PlanOfField(study));
   study["SNOBOR1"].Set(codes_.Field1);
   study["SNOBOR2"].Set(codes_.Field2);
@@ -156,7 +156,7 @@ void TFObDatObor::Set(Dataset& study) {
   const QStringList stillPrinted{ codes_.Field1, codes_.Field2, "XXXXX" };
   if (codes_.Field2.isEmpty() || !stillPrinted.contains(study["SDIPLOBOR"].Text())) study["SDIPLOBOR"].Clear();
 
-  QStringList changes{ DescribePlanChange(plan, study["SPLAN"].Text()), FollowSpecialisation(study),
+  QStringList changes{ DescribePlanChange(plan, study["SPLAN"].Text()), specialisation,
                        FollowPartnerUniversities(study, first_.Fid) };
   if (study["SSTAV"].AsLetter() == 'A') {
     if (IsDegreeOrRigorous(study["SDRUH"].Text())) CompareTitleWithField(study, changes);

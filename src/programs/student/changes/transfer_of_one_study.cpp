@@ -97,9 +97,9 @@ void OneTransfer::NameFormerSources() {
 
 // What does not fit the new field is replaced, or named for the user to correct: the edit of the study refuses it.
 void OneTransfer::FollowNewField(Dataset& study) {
+  notes_ << FollowSpecialisation(study) << FollowPartnerUniversities(study, Was("SFID"));
   study["SPLAN"].Set(PlanOfField(study));
   notes_ << DescribePlanChange(Was("SPLAN"), study["SPLAN"].Text());
-  notes_ << FollowSpecialisation(study) << FollowPartnerUniversities(study, Was("SFID"));
   const int highest = GetFdoparamColumnById("MAXROC", asked_.To.Fid).toInt();
   for (const char* column : { "SROC", "SNROC" }) {
     const int present = study[column].Text().toInt();

@@ -76,7 +76,9 @@ class StudySave {
   bool Leaves(QChar state) const { return oldState_ == state && newState_ != state; }
   bool HasThesis() const { return IsDegreeOrRigorous(kind_); }
   bool OfOtherField() const { return Before("SOBOR") != Now("SOBOR"); }
-  bool MayNeedOtherPlan() const { return OfOtherField() || Before("SFST") != Now("SFST"); }
+  bool MayNeedOtherPlan() const {
+    return OfOtherField() || Before("SFST") != Now("SFST") || Before("SSPEC") != Now("SSPEC");
+  }
 
   TFStudent& f_;
   Dataset& study_;
@@ -152,7 +154,7 @@ void StudySave::FillDependentColumns() {
   if (isNew_) return;
   FollowTransferDay(study_);
   if (MayNeedOtherPlan() && !Now("SPLAN").isEmpty() && Now("SPLAN") == Before("SPLAN")) {
-    // A form without a plan of its own goes by that of the former one.
+    // A form or specialisation without a plan of its own goes by that of the former one.
     const QString plan = PlanOfField(study_, OfOtherField() ? QString() : Now("SPLAN"));
     // Two merged studies whose double field has no plan of its own keep the plan of the first.
     if (!plan.isEmpty() || StudyEdit.MergeSourceStudyId.isEmpty()) study_["SPLAN"].Set(plan);

@@ -746,6 +746,25 @@ TEST_CASE("study edit: another form of study goes by its own plan, where it has 
   CHECK(house.Value("select SSPLNIL2 from STUDIUM where SIDENT = 901") == "S");  // the year was judged before
 }
 
+TEST_CASE("study edit: another specialisation goes by its own plan, where it has one") {
+  TestHouse house(kStudies + R"(;
+    insert into SPEC (KOD, SPDRUH, SPOBOR) values ('SITE', 'B', 'BINF');
+    insert into SPEC (KOD, SPDRUH, SPOBOR) values ('HRY', 'B', 'BINF');
+    insert into SPEC (KOD, SPDRUH, SPOBOR) values ('WEB', 'B', 'BINF');
+    insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, SPEC, KREDITNI) values ('PLANSITE', '90010', 'B', 'D', 'BINF', 'SITE', 'T');
+    insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, SPEC, KREDITNI) values ('PLANHRY', '90010', 'B', 'D', 'BINF', 'HRY', 'T');
+    update STUDIUM set SPLAN = 'BINF2020', SSKR = '2025', SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-09-01')");
+  RunningWindow window({ "Ano" });
+  for (const auto& [specialisation, plan] :
+       { std::pair("SITE", "PLANSITE"), { "HRY", "PLANHRY" }, { "WEB", "BINF2020" } }) {
+    Edit(901, { { "SSPEC", specialisation } });
+    window->BStudPostRefresh.Click();
+    CAPTURE(window.Said.Take());
+    CHECK(house.Value("select SSPEC || ' ' || SPLAN || ' ' || SSPLNIL2 from STUDIUM where SIDENT = 901") ==
+          QString("%1 %2 S").arg(specialisation, plan));
+  }
+}
+
 TEST_CASE("study edit: what follows a change of state") {
   TestHouse house(
       kStudies +
