@@ -290,12 +290,14 @@ static size_t WhereWas(const Stages& stages, const QDateTime& moment) {
   return then;
 }
 
-// Whoever was called to enrol had gone on, and is on the list as he did not come. No fulfilment clears him.
-static bool HadMissedEnrolment(int study, const Stages& stages, const QDateTime& then, const QDateTime& since = {}) {
+// The call to an enrolment that he had missed by then: two weeks after it he has no newer day of one. He had gone on,
+// and is on the list as he did not come, so that no fulfilment clears him.
+static QDateTime CalledToMissedEnrolment(int study, const Stages& stages, const QDateTime& then) {
   constexpr int kDays = 14;  // until the day that the call has named is over
   const QDateTime called = CalledToEnrol(study, then.addDays(-kDays));
-  return called.isValid() && (since.isNull() || called > since) && !stages.empty() &&
-         stages[WhereWas(stages, then)].LastEnrolment <= stages[WhereWas(stages, called)].LastEnrolment;
+  const bool missed = called.isValid() && !stages.empty() &&
+                      stages[WhereWas(stages, then)].LastEnrolment <= stages[WhereWas(stages, called)].LastEnrolment;
+  return missed ? called : QDateTime();
 }
 
 static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
@@ -304,7 +306,7 @@ static QString WhyGoesOnSince(int study, const QDateTime& since, Since what) {
   const size_t then = WhereWas(stages, since);
   const bool failed = stages[then].Newest().Code == "N", conditional = stages[then].State == "D";
   const bool other = !failed && !conditional &&
-                     (what == Since::Letter || HadMissedEnrolment(study, stages, since) ||
+                     (what == Since::Letter || CalledToMissedEnrolment(study, stages, since).isValid() ||
                       (what == Since::CallForAnotherReason && HasNeverFailed(stages, then)));
   const QString why = WhyGoesOn(study, stages,
                                 { .Stage = then,
@@ -337,7 +339,7 @@ bool FailsAgain(int study, const QDateTime& called) {
   const QDateTime over = called.addMonths(kMonthsOfProcedure);
   const Stages stages = ReadStages(study);
   const std::optional<Start> failed = FindLastFailure(stages);
-  if ((failed && failed->Since > over) || HadMissedEnrolment(study, stages, Clock(), called)) return true;
+  if ((failed && failed->Since > over) || CalledToMissedEnrolment(study, stages, Clock()) > called) return true;
   // Not every office stores the fulfilment of the winter by which it makes its list.
   const bool mayFail = (failed && failed->Since > called) || Clock() > over;
   return mayFail && !WhyGoesOn(study, called).isEmpty();
@@ -346,7 +348,7 @@ bool FailsAgain(int study, const QDateTime& called) {
 QString WhyGoesOnSinceFailing(int study) {
   const Stages stages = ReadStages(study);
   const std::optional<Start> failed = FindLastFailure(stages);
-  if (!failed || HadMissedEnrolment(study, stages, Clock(), failed->Since)) return {};
+  if (!failed || CalledToMissedEnrolment(study, stages, Clock()) > failed->Since) return {};
   const QString half = WhyHalfOfYear(stages.back());
   return half.isEmpty() ? WhyGoesOn(study, stages, *failed) : half;
 }
