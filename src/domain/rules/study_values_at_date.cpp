@@ -240,11 +240,18 @@ QStringList MonthsWithoutStudy(int study, const QStringList& months) {
     const auto later = std::ranges::find_if(states, [&](const StateSince& state) { return state.Since > since; });
     states.insert(later, { plan["BSTAV"].Text(), since, {} });
   }
+  // The history knows nothing of the time before. Where a transfer has begun the study, that was spent in another one.
+  const QDate enrolled = Value(R"(
+    select SDSTUPR from STUDIUM
+     where SIDENT = :STUDY and not exists (select 1 from PLATNA_HISTORIE where HIDENT = SIDENT and HTAB = 'S' and HTYP = '*'))",
+                               { { "STUDY", study } })
+                             .toDate();
   QStringList without;
   for (const QString& month : months) {
     const QDate next = QDate(month.left(4).toInt(), month.mid(4).toInt(), 1).addMonths(1);
     const auto later = std::ranges::find_if(states, [&](const StateSince& state) { return state.Since >= next; });
-    if (later != states.begin() && !IsStudyingOrClosed(std::prev(later)->State)) without << month;
+    const bool away = later != states.begin() && !IsStudyingOrClosed(std::prev(later)->State);
+    if (away || next <= enrolled) without << month;
   }
   return without;
 }

@@ -74,13 +74,19 @@ TEST_CASE("study values: what held on a day") {
   CHECK_FALSE(WasStudyActiveInMonth(999, 3, 2024));
 }
 
-TEST_CASE("study values: in which months a study will be interrupted") {
+TEST_CASE("study values: in which months there is no study") {
   TestHouse house(QString(kStudies) + R"(
     insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 202, 'P', date '2027-02-15');
     insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (2, 202, 'P', date '2026-11-01'))");  // long since
   const QStringList months{ "202612", "202701", "202702", "202703" };
   CHECK(MonthsWithoutStudy(202, months) == months.mid(2));
   CHECK(MonthsWithoutStudy(203, months).isEmpty());
+
+  house.Run("update STUDIUM set SDSTUPR = date '2027-01-12' where SIDENT = 203");
+  CHECK(MonthsWithoutStudy(203, months) == months.first(1));
+  house.Run(
+      "insert into HIST (HID, HIDENT, HTAB, HTYP, HINFO, HDATUM) values (931, 203, 'S', '*', '202', date '2027-01-12')");
+  CHECK(MonthsWithoutStudy(203, months).isEmpty());  // a transfer has begun it
 }
 
 TEST_CASE("study values: how a year of study went") {

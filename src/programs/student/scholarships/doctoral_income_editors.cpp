@@ -117,13 +117,10 @@ struct DecisionDialog : RowDialog {
   // Of the academic year, with a full-time study. Empty when there is none.
   QString FirstMonthOfStudy(const QString& year) {
     const int study = QRow["SIDENT"].AsInt();
-    const QString enrolled =
-        Value("select to_char(SDSTUPR, 'YYYYMM') from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } })
-            .toString();
     QStringList months;
     for (int n = 0; n < 12; ++n) months << QDate(year.toInt(), 10, 1).addMonths(n).toString("yyyyMM");
     const QStringList without = MonthsWithoutStudy(study, months) + MonthsOfOtherForm(study, months);
-    months.removeIf([&](const QString& month) { return month < enrolled || without.contains(month); });
+    months.removeIf([&](const QString& month) { return without.contains(month); });
     return months.value(0);
   }
   // The first decision of an academic year may come late, and another one takes the place of a cancelled one. Both also

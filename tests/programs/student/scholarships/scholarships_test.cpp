@@ -537,8 +537,9 @@ TEST_CASE(
     insert into HIST (HID, HIDENT, HTAB, HTYP, HPODTYP, HINFO, HDATUM) values (9, 901, 'S', 'M', 'F', 'E', date '2027-01-01'))");
   office.Run(office.Main->MHromGenerWStipDSP);  // he has gone back to it
   CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
-  office.House.Run(  // a study that has begun part-time, as by a transfer
-      "delete from WSTIP; delete from HIST; update STUDIUM set SFST = 'E', SDDRUHFST = null, SDSTUPR = date '2027-01-05' where SIDENT = 901");
+  office.House.Run(R"(
+    delete from WSTIP; update HIST set HTYP = '*', HPODTYP = null where HID = 9;
+    update STUDIUM set SFST = 'E', SDDRUHFST = null, SDSTUPR = date '2027-01-05' where SIDENT = 901)");  // a transfer
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
 
