@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/fees/fee_balance.h"
+#include "domain/rules/person_studies.h"
 #include "platform/one_of.h"
 
 constexpr int kOfFormerYear = 6;  // months of the calendar year: from July on a fee is made for the coming one

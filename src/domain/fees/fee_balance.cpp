@@ -10,6 +10,7 @@
 #include "domain/fees/instalments.h"
 #include "domain/fees/payment_records.h"
 #include "domain/fees/reminder_states.h"
+#include "domain/rules/person_studies.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -41,17 +42,6 @@ QDate OpenDueDateOf(Dataset& fee) {
 
 QString OverdueFees() {
   return "exists (select 1 from DLUZNE_POPLATKY owed where owed.ID = POPLATKY.ID and owed.SPLATNE < trunc(sysdate))";
-}
-
-QString StudyAndItsFormerOnes() {
-  const QString transfer = "HTAB = 'S' and HTYP = '*' and HPOZN like 'Převod z %' and nvl(HTRIDA, '0') < '7'";
-  const QString former = "case when regexp_like(HINFO, '^[0-9]+$') then to_number(HINFO) end";
-  return QString(R"((select :STUDY from DUAL
-                   union all
-                   select FORMER from (select %2 FORMER from HIST
-                                        start with HIDENT = :STUDY and %1
-                                        connect by nocycle HIDENT = prior %2 and %1)))")
-      .arg(transfer, former);
 }
 
 QString LetOffFees() {

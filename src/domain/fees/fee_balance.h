@@ -14,9 +14,6 @@ QDate OpenDueDateOf(Dataset& fee);      // of the earliest instalment that is no
 
 QString OverdueFees();  // the condition on POPLATKY
 
-// The keys of :STUDY and of those that it continues after transfers, as a list for "in".
-QString StudyAndItsFormerOnes();
-
 // The condition on POPLATKY of the fees that cover days of :STUDY. A transfer to a new study may leave with the former
 // one what was paid there or let off, or is still owed because its period had begun, and so may the transfer before:
 // nobody pays for these days again.

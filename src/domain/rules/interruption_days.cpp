@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
+#include "domain/rules/person_studies.h"
 #include "domain/rules/study_history.h"
 #include "domain/rules/study_state.h"
 #include "domain/rules/study_values_at_date.h"
@@ -144,14 +145,17 @@ static int DaysOutOfStudy(int study, const QDate& begin) {
 QString WhyNotWholeYear(Dataset& study) {
   constexpr int kDays = 45;
   const int year = study["SSKR"].AsInt() - IsJudgedByFormerYear(study);
-  const QDate begin(year, 10, 1), enrolled = study["SDSTUPR"].AsDay();
+  QueryRows studies = StudyWithFormerOnes(study["SIDENT"].AsInt());
+  const QDate begin(year, 10, 1), enrolled = studies["SDSTUPR"].AsDay();
   if (enrolled >= begin.addDays(kDays)) return "studuje až od " + DateToText(enrolled);
   const QDate planned = study["SDOISP"].AsDay();
   if (study["SISP"].Text() == "R" && (planned.isNull() || planned >= begin.addDays(kDays)))
     return "má individuální plán kvůli rodičovství";
   QStringList errors;
-  const int days = CountInterruptionDays(
-      { .Study = study["SIDENT"].AsInt(), .From = begin, .To = Clock().date(), .Errors = &errors });
+  int days = 0;
+  for (Dataset& each : studies)
+    days += CountInterruptionDays(
+        { .Study = each["SIDENT"].AsInt(), .From = begin, .To = Clock().date(), .Errors = &errors });
   if (!errors.isEmpty()) throw Error(errors.join(' '));
   const QString inYear = QString("v akad. roce %1/%2 ").arg(year).arg(year + 1);
   if (days >= kDays) return inYear + "měl/a přerušené studium";

@@ -45,3 +45,19 @@ QStringList WhatStillRuns(int person) {
   }
   return lines;
 }
+
+QString StudyAndItsFormerOnes() {
+  const QString transfer = "HTAB = 'S' and HTYP = '*' and HPOZN like 'Převod z %' and nvl(HTRIDA, '0') < '7'";
+  const QString former = "case when regexp_like(HINFO, '^[0-9]+$') then to_number(HINFO) end";
+  return QString(R"((select :STUDY from DUAL
+                   union all
+                   select FORMER from (select %2 FORMER from HIST
+                                        start with HIDENT = :STUDY and %1
+                                        connect by nocycle HIDENT = prior %2 and %1)))")
+      .arg(transfer, former);
+}
+
+QueryRows StudyWithFormerOnes(int study) {
+  return Rows("select SIDENT, SDSTUPR from STUDIUM where SIDENT in " + StudyAndItsFormerOnes() + " order by SDSTUPR",
+              { { "STUDY", study } });
+}

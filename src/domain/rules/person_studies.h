@@ -1,5 +1,7 @@
-// A person's other studies: how many there are of a kind, and what still runs.
+// A person's other studies: how many there are of a kind, what still runs, and what a transfer has ended.
 #pragma once
+
+class QueryRows;
 
 struct PersonStudies {
   bool Any = false;  // for N and O also applications
@@ -11,3 +13,8 @@ PersonStudies CountPersonStudies(int person, QChar group, int excludedStudy = 0)
 
 // The studies and open applications of a person that still run, a line each: "90020: studium 305, BINF".
 QStringList WhatStillRuns(int person);
+
+// The keys of :STUDY and of those that it continues after transfers, as a list for "in".
+QString StudyAndItsFormerOnes();
+// Their SIDENT and SDSTUPR; the first one tells since when the student has studied.
+QueryRows StudyWithFormerOnes(int study);

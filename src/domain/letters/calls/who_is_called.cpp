@@ -16,6 +16,7 @@
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/interruption_days.h"
 #include "domain/rules/letter_texts.h"
+#include "domain/rules/person_studies.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_length.h"
@@ -95,9 +96,11 @@ static QString WhyIsEnrolled(DocumentPerson& student) {
   }
   if (doctor) return "doktorandi mají vlastní termíny zápisu, vyzvěte ho/ji jednotlivě";
   const QDate first = std::min(term.Opened, summer ? QDate(term.Year + 1, 1, 1) : QDate(term.Year, 6, 1));
-  const QDate begun = study["SDSTUPR"].AsDay();
+  const int key = student.Ident.toInt();
+  const QDate begun = StudyWithFormerOnes(key)["SDSTUPR"].AsDay();
   if (begun >= first) return "studuje až od " + DateToText(begun);
-  const QString before = GetStudyValueAtDate(student.Ident.toInt(), StudyValue::State, first.addDays(-1));
+  const QDate then = std::max(first.addDays(-1), study["SDSTUPR"].AsDay());  // a transfer may have begun it since
+  const QString before = GetStudyValueAtDate(key, StudyValue::State, then);
   return before == "P" ? "vrátil/a se z přerušení" : WhyHasOwnTerm(study, term);
 }
 

@@ -391,6 +391,35 @@ TEST_CASE("calls: whose study had ended until he won his appeal is not called by
   CHECK(office.Calls("SVSIDENT") == "901");
 }
 
+TEST_CASE("calls: whose study a transfer has begun anew is called by a list as if he had gone on with the former one") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SSTAV = 'S', SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-11-30',
+                       SDSTUPR = date '2026-11-30' where SIDENT = 902;
+    insert into STUDIUM (SIDENT, SOIDENT, SDRUH, SFAK, SSTAV, SDSTAV, SDSTUPR)
+      select 800, SOIDENT, SDRUH, SFAK, 'Z', SDSTAV, date '2024-09-10' from STUDIUM where SIDENT = 902;
+    insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN)
+      values ('S', '*', 902, date '2026-11-30', '800', 'Převod z progr: B');
+    delete from HAR where ENUM = 'TZAPIS';
+    insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
+      values (9904, 'TZAPIS', '2026', '1', '90010', date '2026-09-14', date '2026-12-11'))",
+                  "2026-12-21 10:00:00");
+  const auto why = [](const char* kind) {
+    DocumentPerson student("902");
+    return WhyNotCalled(student, kind, true);
+  };
+  CHECK(why("VYZVY") == "");
+  CHECK(why("VYZVYZ") == "");
+  house.Run("insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (800, 'S', 'S', 'P', date '2026-10-01')");
+  CHECK(why("VYZVY") == "v akad. roce 2026/2027 měl/a přerušené studium");
+  house.Run(R"(
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'P', date '2026-11-30');
+    update STUDIUM set SDSTAV = date '2026-12-14' where SIDENT = 902)");
+  CHECK(why("VYZVYZ") == "vrátil/a se z přerušení");
+  house.Run("delete from HIST where HTYP = '*'");
+  CHECK(why("VYZVY") == "studuje až od 30.11.2026");
+  CHECK(why("VYZVYZ") == "studuje až od 30.11.2026");
+}
+
 TEST_CASE("calls: who could not study the whole year, or has passed since, is not called after the advance, either") {
   const QString passes = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate where ZIDENT = ";
   const struct {
