@@ -166,8 +166,11 @@ bool TDiplEdit::CheckOrderOfDates() {
       std::ranges::any_of(QStringList{ "DDODEVZDANI", "DDODEVZDANIELEKTRONICKE", "DDUSPECH", "DDOBHAJOBA" },
                           [this](const QString& day) { return Q1Dipl[day].Changed(); });
   const int days = entered ? GetFacultyParams(Now("DFAK")).pmLhutaDoObhajoby : 0;
-  const auto apart = [days](TEdit& first, TEdit& second, const char* item) {
-    return days <= 0 || !IsFilled(first) || !IsFilled(second) || CheckDateDistance({ first, item }, second, days);
+  // A defence before the hand-in was missed or failed, and the thesis awaits the next one.
+  const auto apart = [days](TEdit& handedIn, TEdit& defence, const char* item) {
+    return days <= 0 || !IsFilled(handedIn) || !IsFilled(defence) ||
+           EnteredDate(defence).date() < EnteredDate(handedIn).date() ||
+           CheckDateDistance({ handedIn, item }, defence, days);
   };
   const auto defenceAfterAssignment = [this] {
     if (!IsFilled(eDDZadano) || !IsFilled(edDObhajoba)) return true;
