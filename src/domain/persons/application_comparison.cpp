@@ -286,7 +286,10 @@ std::optional<ChosenItems> CompareApplicationWithPerson(Dataset& person, Dataset
   if (std::ranges::count(found.Taken, true) == 0) return ChosenItems{ .Items = found.Considered };
   TFUZmeny window(person, application, found, facts.IsEmployee);
   if (window.ShowModal() != mrOk) return {};
-  const ChosenItems chosen = window.Chosen();
+  ChosenItems chosen = window.Chosen();
+  for (const QString& item : found.Considered) {  // the groups that were not shown only fill in what is missing
+    if (!found.Taken[GroupOfItem(item)]) chosen.Items << item;
+  }
   for (const QString& item : found.Differing) {
     const QString applied = ApplicationValue(application, item);
     if (applied.isEmpty() || chosen.Items.contains(item)) continue;

@@ -316,6 +316,13 @@ TEST_CASE(
       house.Rows(
           "select OPRIJMENI, OTITUL, OROZEN, ODS, OZASTUPCE, OMESTO from OSOBA where OIDENT in (821, 822) order by 1") ==
       QStringList{ "Jiná|||||", "Webová|Bc.|Dvořáková|abcdefg|matka|Zkušebov" });
+
+  // What the school has not known comes along with the new name.
+  house.Run("update WUCHA set UDS = 'abc2def', UZASTUPCE = 'otec' where UIDENT = 2");
+  user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
+  Named(*import, "bImport").Click();
+  CHECK(house.Rows("select OPRIJMENI, ODS, OZASTUPCE, OMESTO from OSOBA where OIDENT = 822") ==
+        QStringList{ "Webová|abc2def|otec|Zkušebov" });
 }
 
 TEST_CASE("web applications: a substitute is confirmed, and one that is taken over cannot be cancelled") {
