@@ -25,7 +25,8 @@ enum class YearOfStudyFact {
 QString GetYearOfStudyInfo(int study, YearOfStudyFact what, int yearOfStudy);  // "" = no; throws DbError
 
 bool WasStudyActiveInMonth(int study, int month, int year);  // by its present state
-// Those of the months, "202612", at whose end the study was, is or will be interrupted or over. Throws DbError.
+// Those of the months, "202612", at whose end the study had not begun, or was, is or will be interrupted or over.
+// Throws DbError.
 QStringList MonthsWithoutStudy(int study, const QStringList& months);
 
 // Of the year after, moved by a month; null with an error.

@@ -47,7 +47,7 @@ QStringList MonthsGrantedByHand(const DspProposals& proposals);
 // Earlier ones, which are closed for proposals, and for which the study has neither a proposal that is or will be paid
 // nor a scholarship, or a lower one than this decision grants.
 QStringList MonthsLeftUnpaid(const DspProposals& proposals);
-// Those in which the student was not a full-time one: only these have the scholarship.
+// Those in which the student was none of the full-time ones, who alone have the scholarship.
 QStringList MonthsOfOtherForm(int study, const QStringList& months);
 // One for each month of the decision's surcharges that has no doctoral one yet; the amounts are copied. Returns their
 // number. Call it inside a transaction.

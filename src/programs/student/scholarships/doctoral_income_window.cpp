@@ -197,24 +197,21 @@ static QString NameMonthsLeftOut(Dataset& decision) {
   return left.isEmpty() ? QString() : "Bez doplatku jsou " + left.join(", ") + ", za ně se studentovi nic nevyplatí.";
 }
 
-// Proposals go over to the next decision by themselves, but where the former one granted nothing there are none.
+// Where proposals are made once for the whole year, nobody runs their generation again for one who gets none by then.
 static QString NameMonthWithoutProposals(Dataset& decision) {
-  const QString month = Value(R"(
-    select min(m.ROKMESOD)
-      from DP_DOPLATEK m
-      join DP_ROZHODNUTI f on f.ID = (select max(ID) from DP_ROZHODNUTI
-                                       where SIDENT = :STUDY and SKR = :YEAR and ID < :ID and ID_ROZHODNUTI is not null
-                                         and OBDOBIOD <= m.ROKMESOD)
-     where m.IDROZHODNUTI = :ID and m.VYPLATIT > 0
-       and not exists (select 1 from DP_DOPLATEK
-                        where IDROZHODNUTI = f.ID and ROKMESOD = m.ROKMESOD and VYPLATIT > 0))",
-                              { { "STUDY", decision["SIDENT"].AsInt() },
-                                { "YEAR", decision["SKR"].Text() },
-                                { "ID", decision["ID"].AsInt() } })
+  const QString proposal = R"(
+    exists (select 1 from WSTIP join STUDIUM o on o.SIDENT = WIDENT
+             where %1 and nvl(ROKMESOD, ROKMES) = m.ROKMESOD and TYPSTIP in (select TYPSTIP from DP_MFVS)))";
+  const QString month = Value(
+                            "select min(m.ROKMESOD) from DP_DOPLATEK m join STUDIUM s on s.SIDENT = :STUDY"
+                            " where m.IDROZHODNUTI = :ID and m.VYPLATIT > 0"
+                            " and m.ROKMESOD > (select ROKMES from STIP_MESIC where FAKULTA = s.SFAK) and " +
+                                proposal.arg("o.SFAK = s.SFAK") + " and not " + proposal.arg("o.SIDENT = s.SIDENT"),
+                            { { "STUDY", decision["SIDENT"].AsInt() }, { "ID", decision["ID"].AsInt() } })
                             .toString();
   return month.isEmpty() ? QString()
-                         : "Dosavadní rozhodnutí na " + MonthText(month) +
-                               " nic nepřiznává. Až toto nabude právní moci, vygenerujte návrhy stipendií.";
+                         : "Ostatní už mají návrhy stipendií na " + MonthText(month) +
+                               ", tento student ne. Až rozhodnutí nabude právní moci, vygenerujte je.";
 }
 
 // Only what the clerk sees is confirmed: a colleague's change meanwhile has moved KDY.

@@ -704,20 +704,26 @@ TEST_CASE("doctoral income: who confirms the surcharges hears for which months o
   }
 }
 
-TEST_CASE("doctoral income: who confirms more for a month without any scholarship hears that it has no proposal yet") {
-  for (const auto& [former, told] : { std::pair("9", false), { "0", true } }) {
-    ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + Decision(802, 901) +
+TEST_CASE("doctoral income: who confirms a decision hears that others have proposals for the whole year already") {
+  for (const auto& [study, month, told] : { std::tuple(902, "202701", true),
+                                            { 902, "202612", false },
+                                            { 903, "202701", false },
+                                            { 901, "202701", false } }) {
+    ScholarshipOffice office(kDoctors + Decision(801, 901) +
                              QString(R"(
-      update DP_ROZHODNUTI set PREPOCITAT = 'A' where ID = 802;
-      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT) select 801, '202612', %1 from DUAL union all
-                                                                 select 802, '202612', 7 from DUAL)")
-                                 .arg(former));
+      delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+      update DP_ROZHODNUTI set PREPOCITAT = 'A';
+      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT) select 801, '202612', 7 from DUAL union all
+                                                                 select 801, '202701', 7 from DUAL;
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD) values (%1, 'DOK', '%2'))")
+                                 .arg(study)
+                                 .arg(month));
     office.Windows["FGStudPrijem"] = [](Window window) {
       window.Click("bPotvrdit");
       window.Click("BZmiz");
     };
     const QString said = office.Run(office.Main->mniDoktStudPrijem);
-    CHECK_MESSAGE(said.contains("rozhodnutí na 2026/12 nic nepřiznává") == told, said);
+    CHECK_MESSAGE(said.contains("Ostatní už mají návrhy stipendií na 2027/01") == told, said);
   }
 }
 
