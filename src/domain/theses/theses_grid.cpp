@@ -67,7 +67,7 @@ void TDiplGrid::SetUpList() {
     QDipl.AddCalculated(column, DataType::Text, 200);
   QDipl.CalcFields = [this] {
     QDipl["TEXTTYP"].Set(GetCodeName("PTYP", QDipl["DTYP"].Text()));
-    QDipl["NAZEV"].Set(ShortThesisTitle(QDipl["DNAZEV"].Text()).left(80));
+    QDipl["NAZEV"].Set(ListedThesisTitle(QDipl).left(80));
     QDipl["VEDOUCI"].Set(GetCodeName("ZAM", QDipl["DVEDOUCI"].Text()));
     QDipl["KONZULTANT"].Set(GetCodeName("ZAM", QDipl["DKONZULT1"].Text()));
   };
@@ -111,7 +111,7 @@ void TDiplGrid::ReloadThesesList(int thesis) {
   QDipl.Close();
   QDipl.SetSql(R"(
       select DID, DIDENT, DFAK, DTYP, DSKR, DFST, DNAZEV, DDZADANO, DZAMEK, DDPRIHLASEN, DUZAVRENO, DNOBOR, DVEDOUCI,
-             DKONZULT1, Nvl2(DIDENT, 'Ano', 'Ne') PRIDEL
+             DTEMA, DKONZULT1, Nvl2(DIDENT, 'Ano', 'Ne') PRIDEL
         from DIPL D)");
   if (const QStringList conditions = GetListConditions(tbDIPL); !conditions.isEmpty())
     QDipl.Sql << "where " + OrSaved(conditions.join("\n and "), "DID", thesis);

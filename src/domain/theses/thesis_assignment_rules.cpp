@@ -26,6 +26,10 @@ QString ShortThesisTitle(const QString& title) {
   return (title.contains("//") ? title.section("//", 0, 0) : title.left(80)).trimmed();
 }
 
+QString ListedThesisTitle(Dataset& thesis) {
+  return ShortThesisTitle(DefaultIfEmpty(thesis["DNAZEV"].Text(), thesis["DTEMA"].Text()));
+}
+
 QString ThesisSetting(WConfigKey key) {
   key.Module = "dipl_uc";
   if (key.Faculty.isEmpty()) key.Faculty = CurrentFaculty;

@@ -17,6 +17,7 @@ void TakePassedDefence(int study);
 bool HasLeft(int study);
 void RefuseWhoHasLeft(int study);  // his theses were archived when he left; throws
 QString ShortThesisTitle(const QString& title);
+QString ListedThesisTitle(Dataset& thesis);  // or its topic, as long as it has no title
 
 // A setting of the web application's thesis module, by default of the user's faculty. When it cannot be read, the user
 // is told and the action ends.

@@ -44,8 +44,8 @@ TFUchDipl::TFUchDipl(TFUchazec& main) : TVanteroForm("FUchDipl", "Téma doktorsk
 }
 
 void TFUchDipl::Load() {
-  mNazev.SetText(Value("select DNAZEV from DIPL where DID = :DID", { { "DID", main_.QUcha1["UDIPL"].Value() } },
-                       "Není přístup k seznamu studentských prací.")
+  mNazev.SetText(Value("select nvl(DNAZEV, DTEMA) from DIPL where DID = :DID",
+                       { { "DID", main_.QUcha1["UDIPL"].Value() } }, "Není přístup k seznamu studentských prací.")
                      .toString());
   const bool assigned = Thesis() > 0;
   bDiplNovy.SetText(assigned ? "Z&rušit přidělení" : "Přidělit p&ráci");

@@ -13,7 +13,7 @@ static void NameCodes(Dataset& thesis) {
     return JoinFilled(names);
   };
   thesis["TYPPRACE"].Set(GetCodeName("PTYP", thesis["DTYP"].Text()));
-  thesis["NAZEV"].Set(ShortThesisTitle(thesis["DNAZEV"].Text()));
+  thesis["NAZEV"].Set(ListedThesisTitle(thesis));
   thesis["VEDOUCI"].Set(teachers({ "DVEDOUCI" }));
   thesis["KONZULTANTI"].Set(teachers({ "DKONZULT1", "DKONZULT2", "DKONZULT3" }));
   thesis["OPONENTI"].Set(teachers({ "DOPONENT", "DOPONENT2", "DOPONENT3", "DOPONENT4" }));

@@ -55,7 +55,7 @@ void BuildThesesQuery() {
   TFStudent& f = *FStudent;
   Begin(f.QDiplS,
         { "select D.DIDENT, D.DID, D.DTYP, D.DSKR, D.DNAZEV, D.DFAK, D.DUSTAV, D.DNOBOR, D.DDZADANO, D.DOBHAJOBA,"
-          " D.DVEDOUCI, D.DKONZULT1, D.DKONZULT2, D.DKONZULT3,",
+          " D.DTEMA, D.DVEDOUCI, D.DKONZULT1, D.DKONZULT2, D.DKONZULT3,",
           " D.DOPONENT, D.DOPONENT2, D.DOPONENT3, D.DOPONENT4, D.DZAMEK, D.DUZAVRENO, D.DDPRIHLASEN, D.DEXPORT, "
           "D.DNEDOKONCENIDUVOD,",
           GetDiplomaRequestCountSql() +

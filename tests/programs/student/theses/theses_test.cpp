@@ -32,7 +32,8 @@ static void AssignFromList(
 
 TEST_CASE("theses: a free thesis of the right type and faculty is assigned once") {
   ThesisHouse house(
-      "insert into DIPLOBOR (DID, OBOR) values (802, 'BINF'); insert into DIPLOBOR (DID, OBOR) values (803, 'BHIS')");
+      "insert into DIPLOBOR (DID, OBOR) values (802, 'BINF'); insert into DIPLOBOR (DID, OBOR) values (803, 'BHIS');"
+      "update DIPL set DTEMA = DNAZEV, DNAZEV = null where DID = 802");
   RunningWindow window;
   ShowThesesOf(901);
   CHECK(ErrorsShown([] { AssignFromList(802); }).starts_with("Student má již přiřazenou závěrečnou"));
@@ -56,7 +57,7 @@ TEST_CASE("theses: a free thesis of the right type and faculty is assigned once"
   CHECK(window.Said.Take() == "");
   CHECK(house.Thesis(802, "DIDENT, DZAMEK, DDZADANO") == "902|Z|2026-12-21 00:00:00");
   CHECK(house.Rows("select DID from DIPLOBOR order by DID") == QStringList{ "803" });
-  CHECK(window->QDiplS["NAZEV"].Text() == "Stromy");
+  CHECK(window->QDiplS["NAZEV"].Text() == "Stromy");  // its topic: the title comes later
 
   house.Run(
       "update DIPL set DOBOR = 'BINF', DDVYPSANO = date '2026-09-01' where DID = 802;"
