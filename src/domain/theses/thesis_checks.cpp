@@ -166,11 +166,12 @@ bool TDiplEdit::CheckOrderOfDates() {
       std::ranges::any_of(QStringList{ "DDODEVZDANI", "DDODEVZDANIELEKTRONICKE", "DDUSPECH", "DDOBHAJOBA" },
                           [this](const QString& day) { return Q1Dipl[day].Changed(); });
   const int days = entered ? GetFacultyParams(Now("DFAK")).pmLhutaDoObhajoby : 0;
-  // A defence before the hand-in was missed or failed, and the thesis awaits the next one.
-  const auto apart = [days](TEdit& handedIn, TEdit& defence, const char* item) {
-    return days <= 0 || !IsFilled(handedIn) || !IsFilled(defence) ||
-           EnteredDate(defence).date() < EnteredDate(handedIn).date() ||
-           CheckDateDistance({ handedIn, item }, defence, days);
+  const auto apart = [days, planned = Q1Dipl["DDOBHAJOBA"].Changed()](TEdit& handedIn, TEdit& defence,
+                                                                      const char* item) {
+    if (days <= 0 || !IsFilled(handedIn) || !IsFilled(defence)) return true;
+    // One that stands before the hand-in was missed or failed, and the thesis awaits the next.
+    const bool former = !planned && EnteredDate(defence).date() < EnteredDate(handedIn).date();
+    return former || CheckDateDistance({ handedIn, item }, defence, days);
   };
   const auto defenceAfterAssignment = [this] {
     if (!IsFilled(eDDZadano) || !IsFilled(edDObhajoba)) return true;

@@ -255,7 +255,8 @@ TEST_CASE("thesis editor: a dissertation's defence that was put off gets a new d
 TEST_CASE("thesis editor: the title of a thesis that was handed in too late can be put right, its days only in time") {
   for (const auto& [column, text, reworked, saves] :
        { std::tuple("DPOZNREFER", "výjimka děkana", false, true), std::tuple("DDODEVZDANI", "2.12.2026", false, false),
-         std::tuple("DDUSPECH", "14.12.2026", false, false), std::tuple("DDODEVZDANI", "12.12.2026", true, true) }) {
+         std::tuple("DDUSPECH", "14.12.2026", false, false), std::tuple("DDODEVZDANI", "12.12.2026", true, true),
+         std::tuple("DDOBHAJOBA", "20.11.2026", true, false) }) {
     ThesisHouse house(R"(
       update PARAMS set PALHUTADOOBHAJOBY = 14;
       update DIPL set DOBHAJOBA = 'O', DDODEVZDANI = date '2026-12-01', DDODEVZDANIELEKTRONICKE = date '2026-12-01',
