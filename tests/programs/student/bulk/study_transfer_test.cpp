@@ -495,10 +495,12 @@ TEST_CASE("without a plan there are no conditions of the state examination, and 
   }
 }
 
-TEST_CASE("whoever goes from the common base into the field that he has chosen gets its specialisation, too") {
+TEST_CASE("whoever goes from the common base into the field that he has chosen gets its specialisation and plan, too") {
   for (const auto& [chosen, now] : { std::pair("BDAT", "SI||"), { "BDAT4", "||" }, { "", "||" } }) {
     BatchWindow window(kFields + QString(R"(; delete from STUDIUM where SIDENT = 902;
       update STUDIUM set SSPEC = 'ZA', SOBORSPEC = '%1', SSPECPUL1 = decode('%1', '', '', 'SI');
+      insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI) values ('DAT', '90010', 'B', 'D', 'BDAT', 'T');
+      insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, SPEC, KREDITNI) values ('SITE', '90010', 'B', 'D', 'BDAT', 'SI', 'T');
       insert into SPEC (KOD, NAZEV, SPDRUH, SPOBOR, FAKULTA) values ('SI', 'Sítě', 'B', 'BDAT', '90010'))")
                                      .arg(chosen));
     const InWindow dialog("FObDatObor", [&](TForm& form) {
@@ -509,6 +511,7 @@ TEST_CASE("whoever goes from the common base into the field that he has chosen g
     CHECK_SAYS(window.Run(window->MHromObor), "Specializace");
     CAPTURE(chosen);
     CHECK(window.Studies("SSPEC, SOBORSPEC, SSPECPUL1") == now);
+    CHECK(window.Studies("SPLAN") == (QString(chosen) == "BDAT" ? "SITE" : "DAT"));
 
     // Who was changed before has both still.
     window.House.Run("update STUDIUM set SOBORSPEC = 'BDAT', SSPECPUL1 = 'SI'");
