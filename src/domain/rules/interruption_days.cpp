@@ -162,7 +162,9 @@ QString WhyNotWholeYear(Dataset& study) {
   if (DaysOutOfStudy(study["SIDENT"].AsInt(), begin) >= kDays)
     return inYear + "měl/a ukončené studium, než bylo ukončení vráceno";
   const auto isAbroad = [&](const QDate& day) {
-    return GetStudyValueAtDate(study["SIDENT"].AsInt(), StudyValue::State, day) == "V";
+    for (Dataset& each : studies)
+      if (GetStudyValueAtDate(each["SIDENT"].AsInt(), StudyValue::State, day) == "V") return true;
+    return false;
   };
   const QDate winter(year, 11, 30), summer(year + 1, 4, 30);
   const QDate abroad = isAbroad(summer) ? summer : isAbroad(winter) ? winter : QDate();

@@ -393,12 +393,12 @@ TEST_CASE("calls: whose study had ended until he won his appeal is not called by
 
 TEST_CASE("calls: whose study a transfer has begun anew is called by a list as if he had gone on with the former one") {
   TestHouse house(kStudies + R"(;
-    update STUDIUM set SSTAV = 'S', SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-11-30',
-                       SDSTUPR = date '2026-11-30' where SIDENT = 902;
+    update STUDIUM set SSTAV = 'S', SSKR = '2026', SDZAPIS = null, SDSTAV = date '2026-12-05',
+                       SDSTUPR = date '2026-12-05' where SIDENT = 902;
     insert into STUDIUM (SIDENT, SOIDENT, SDRUH, SFAK, SSTAV, SDSTAV, SDSTUPR)
       select 800, SOIDENT, SDRUH, SFAK, 'Z', SDSTAV, date '2024-09-10' from STUDIUM where SIDENT = 902;
     insert into HIST (HTAB, HTYP, HIDENT, HDATUM, HINFO, HPOZN)
-      values ('S', '*', 902, date '2026-11-30', '800', 'Převod z progr: B');
+      values ('S', '*', 902, date '2026-12-05', '800', 'Převod z progr: B');
     delete from HAR where ENUM = 'TZAPIS';
     insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, "DO")
       values (9904, 'TZAPIS', '2026', '1', '90010', date '2026-09-14', date '2026-12-11'))",
@@ -411,13 +411,17 @@ TEST_CASE("calls: whose study a transfer has begun anew is called by a list as i
   CHECK(why("VYZVYZ") == "");
   house.Run("insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (800, 'S', 'S', 'P', date '2026-10-01')");
   CHECK(why("VYZVY") == "v akad. roce 2026/2027 měl/a přerušené studium");
+  house.Run("update HIST set HPODTYP = 'V' where HIDENT = 800");
+  house.SetNow("2027-02-15 10:00:00");
+  CHECK(why("VYZVY") == "v akad. roce 2026/2027 byl/a na stáži v zahraničí a nemá uznané předměty");
+  house.SetNow("2026-12-21 10:00:00");
   house.Run(R"(
-    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'P', date '2026-11-30');
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (902, 'S', 'S', 'P', date '2026-12-05');
     update STUDIUM set SDSTAV = date '2026-12-14' where SIDENT = 902)");
   CHECK(why("VYZVYZ") == "vrátil/a se z přerušení");
   house.Run("delete from HIST where HTYP = '*'");
-  CHECK(why("VYZVY") == "studuje až od 30.11.2026");
-  CHECK(why("VYZVYZ") == "studuje až od 30.11.2026");
+  CHECK(why("VYZVY") == "studuje až od 05.12.2026");
+  CHECK(why("VYZVYZ") == "studuje až od 05.12.2026");
 }
 
 TEST_CASE("calls: who could not study the whole year, or has passed since, is not called after the advance, either") {
