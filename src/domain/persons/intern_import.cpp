@@ -136,12 +136,20 @@ void TFImportWstud::bImportClick(TComponent*) {
   }
   const auto of = [this](const char* column) { return QWstud[column].Text(); };
   const std::pair<const char*, QString> values[] = {
-    { "SREF", editRef.Text() },      { "SDRUH", editDruh.Text() },
-    { "SFST", editFst.Text() },      { "SOBOR", editObor.Text() },
-    { "SSMLOUVA", of("STSMLOUVA") }, { "SSTAZ", GetCodeListColumn("SMLOUVY", of("STSMLOUVA"), "TYPSTAZE") },
-    { "SDSTUPR", of("STOD") },       { "SDSTAV", of("STOD") },
-    { "SDOSTAV", of("STDO") },       { "SSKR", of("STSKR") },
+    { "SREF", editRef.Text() },
+    { "SDRUH", editDruh.Text() },
+    { "SFST", editFst.Text() },
+    { "SOBOR", editObor.Text() },
+    { "SSMLOUVA", of("STSMLOUVA") },
+    { "SSTAZ", GetCodeListColumn("SMLOUVY", of("STSMLOUVA"), "TYPSTAZE") },
+    { "SDSTUPR", of("STOD") },
+    { "SDSTAV", of("STOD") },
+    { "SDOSTAV", of("STDO") },
+    { "SSKR", of("STSKR") },
     { "SROKP", of("STSKR") },
+    { "SMAIL", of("STEMAIL") },
+    { "SPREDTELEFON", of("STPREDTELEFON") },
+    { "STELEFON", of("STTELEFON") },
   };
   InternTransfer intern{ .Request = request, .Key = PadOrCut(BirthCode(QWstud), 10) + QString::number(request) };
   for (const auto& [column, value] : values) intern.Lines << PadOrCut(column, 30) + value;

@@ -236,7 +236,7 @@ TEST_CASE("trainees: the request that was handed over is the one recorded, and o
   TestHouse house(kStudies + kAgreement + R"(;
     insert into WSTUD (STID, STSIDENT, STFAKULTA, STSMLOUVA, STSTAV, STDATNAR, STPOHLAVI)
       select level, decode(level, 1, 902), '90010', 'S1', '1', date '1990-03-05', '2' from DUAL connect by level <= 3;
-    update WSTUD set STDO = date '2027-06-30';
+    update WSTUD set STDO = date '2027-06-30', STEMAIL = 'a@b.test', STPREDTELEFON = '+49', STTELEFON = '777';
     update STUDIUM set SFINANCE = '11', SSTAV = 'S', SDSTAV = date '2026-09-14', SDOSTAV = date '2027-02-12')");
   RunningWindow window;
   const auto restore = qScopeGuard([before = std::exchange(BeginInternStudy, [] {})] { BeginInternStudy = before; });
@@ -249,6 +249,9 @@ TEST_CASE("trainees: the request that was handed over is the one recorded, and o
   ShowInternImport();
   REQUIRE(CurrentIntern);
   CHECK(CurrentIntern->Key == "90530590X93");
+  QStringList contacts;
+  for (const QString& line : CurrentIntern->Lines.mid(CurrentIntern->Lines.size() - 3)) contacts << line.simplified();
+  CHECK(contacts == QStringList{ "SMAIL a@b.test", "SPREDTELEFON +49", "STELEFON 777" });
   ReturnToInternImport(901);
   CHECK(house.Rows("select STSTAV from WSTUD order by STID") == QStringList{ "P", "1", "P" });
   CHECK(house.Rows("select SISIDENT, SITYP from STAZINFO order by 1") == QStringList{ "901|P", "902|V" });
