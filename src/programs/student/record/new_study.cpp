@@ -77,15 +77,21 @@ struct Trainee {
   bool ActiveStudy = false;  // another one
   QString MailMarker = {};
 
-  bool Lacks(const char* column) { return Person.Empty() || Person[column].IsNull(); }
-  void TakePhone(const QString& value);
+  bool Lacks(const QString& column) { return Person.Empty() || Person[column].IsNull(); }
+  bool TakePhone(const QString& key, const QString& value);
   void TakeMail(const QString& value);
 };
 
-void Trainee::TakePhone(const QString& value) {
-  if (value.isEmpty() || !Lacks("OTELEF1")) return;
-  TraineePersonChanges["OTELEF1"] = value;
-  TraineePersonChanges["ODTELEF1"] = Clock().date();
+// False unless the key is a number or a prefix. A number that is known keeps its own prefix, or none.
+bool Trainee::TakePhone(const QString& key, const QString& value) {
+  static const QMap<QString, QString> phones{ { "TELEFON", "TELEF1" }, { "TELEFON2", "TELEF2" }, { "MOBIL", "MOBIL" } };
+  const bool isPrefix = key.startsWith("PRED");
+  const QString phone = phones.value(isPrefix ? key.mid(4) : key);
+  if (phone.isEmpty()) return false;
+  if (value.isEmpty() || !Lacks("O" + phone)) return true;
+  TraineePersonChanges[(isPrefix ? "OPRED" : "O") + phone] = value;
+  if (!isPrefix) TraineePersonChanges["OD" + phone] = Clock().date();
+  return true;
 }
 
 void Trainee::TakeMail(const QString& value) {
@@ -100,9 +106,13 @@ void Trainee::TakeMail(const QString& value) {
 
 }  // namespace
 
+static const QStringList kContactAddress{ "BYTP",  "ULICEP", "CPORIP", "MESTOP", "PSCP",
+                                          "OBECP", "COBECP", "KROKP",  "STATP" };
+
 // One value of the trainee's application; those that no study has are passed over.
 static void TakeTransferred(Dataset& study, Trainee& trainee, const QString& key, const QString& value) {
   const bool university = AtUniversity();
+  if (trainee.TakePhone(key, value)) return;
   if (key == "SMLOUVA") {
     study["SSTAZSML"].Set(value);
     study["SSTAZ"].Set(GetCodeListColumn("SMLOUVY", value, "TYPSTAZE"));
@@ -114,10 +124,6 @@ static void TakeTransferred(Dataset& study, Trainee& trainee, const QString& key
     study["SROKP"].Set(value);
   } else if (key == "IDENT") {
     TraineeApplicationId = value;
-  } else if (key == "TELEFON") {
-    trainee.TakePhone(value);
-  } else if (key == "PREDTELEFON") {
-    if (!value.isEmpty() && trainee.Lacks("OPREDTELEF1")) TraineePersonChanges["OPREDTELEF1"] = value;
   } else if (QStringList{ "DSTUPR", "DSTAV", "DOSTAV" }.contains(key)) {  // the stay that the request is for
     if (!value.isEmpty()) study["S" + key].Set(TextToDate(value));
   } else if (key == "PST_OD" && university && !value.isEmpty()) {
@@ -127,8 +133,7 @@ static void TakeTransferred(Dataset& study, Trainee& trainee, const QString& key
     study["SDOSTAV"].Set(TextToDate(value));
   } else if (key == "MAIL") {
     trainee.TakeMail(value);
-  } else if (QStringList{ "ULICEP", "MESTOP", "CPORIP", "PSCP", "STATP", "STATSS", "KROKP", "BONIFIKACE" }.contains(
-                 key)) {
+  } else if (kContactAddress.contains(key) || key == "STATSS" || key == "BONIFIKACE") {
     TraineePersonChanges["O" + key] = value;
   }
 }
@@ -152,6 +157,10 @@ static void FillTrainee(TFStudent& f, const ChosenPerson& person) {
   ApplyFieldOfStudyDefaults(person.FieldId, true);
   for (const QString& line : person.Transfer)
     TakeTransferred(study, trainee, line.mid(1, 29).trimmed(), line.mid(30).trimmed());
+  if (!TraineePersonChanges.value("OMESTOP").toString().isEmpty()) {  // nothing of the address before it stays
+    for (const QString& item : kContactAddress)
+      TraineePersonChanges.insert("O" + item, TraineePersonChanges.value("O" + item));
+  }
   QString education = trainee.Lacks("OVZDPR") ? "K" : trainee.Person["OVZDPR"].Text();
   if (education == "K" && study["SDRUH"].Text() == "N") education = "R";
   study["SVZDPREDCH"].Set(education);

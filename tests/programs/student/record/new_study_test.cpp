@@ -86,19 +86,22 @@ TEST_CASE("new study: whatever statement fails, there is a whole study or none, 
 }
 
 TEST_CASE("new study: a trainee brings an address and a contract along") {
-  TestHouse house(kStudies +
-                  ";insert into WSTAZU (UIDENT) values (77); insert into SMLOUVY (KOD, NAZEV, TYPSTAZE, STAZSTAT)"
-                  " values ('SM1', 'smlouva', 'E', '276')"
-                  ";update OSOBA set OMAIL = 'stary@skola.test', OTELEF1 = '123' where OIDENT = 912; update STUDIUM"
-                  " set SSTAV = 'Z' where SIDENT = 902; update STUDIUM set SDIPLRODNEPRIJ = 'A', SCVYSL = '1'");
+  TestHouse house(
+      kStudies +
+      ";insert into WSTAZU (UIDENT) values (77); insert into SMLOUVY (KOD, NAZEV, TYPSTAZE, STAZSTAT)"
+      " values ('SM1', 'smlouva', 'E', '276')"
+      ";update OSOBA set OMAIL = 'stary@skola.test', OTELEF1 = '123', OCPORIP = '7' where OIDENT = 912; update STUDIUM"
+      " set SSTAV = 'Z' where SIDENT = 902; update STUDIUM set SDIPLRODNEPRIJ = 'A', SCVYSL = '1'");
   RunningWindow window({ "Ano" });
   TraineeNewStudy = true;
   TraineePersonChanges.clear();
   const QString street = "Dlouhá\", OSTATSS = \"x' 5";  // as typed on the web
   QStringList transfer;
-  const QStringList items{ "SKR",  "2026", "SMLOUVA",         "SM1",       "IDENT", "77",     "TELEFON",
-                           "999",  "MAIL", "novy@skola.test", "ULICEP",    street,  "MESTOP", "",
-                           "OBOR", "XXX",  "DOSTAV",          "30.06.2027" };
+  const QStringList items{ "SKR",    "2026",    "SMLOUVA",    "SM1",         "IDENT",
+                           "77",     "TELEFON", "999",        "MAIL",        "novy@skola.test",
+                           "ULICEP", street,    "MESTOP",     "Ulm",         "OBOR",
+                           "XXX",    "DOSTAV",  "30.06.2027", "PREDTELEFON", "+49",
+                           "MOBIL",  "777",     "PREDMOBIL",  "+43" };
   for (int i = 0; i < items.size(); i += 2) transfer << "U" + items[i].leftJustified(29) + items[i + 1];
   EnterNewStudy({ .Id = "912", .FieldId = "2", .Transfer = transfer });
   CHECK_FALSE(window->chbCVysl.Checked());  // which whoever was shown before has
@@ -111,7 +114,9 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
   Press("Enter");
   INFO(window.Said.Take());
   CHECK(house.Rows("select OULICEP, OMESTOP, OTELEF1, OMAIL, OSTATSS from OSOBA where OIDENT = 912").join(' ') ==
-        street + "||123|novy@skola.test|");
+        street + "|Ulm|123|novy@skola.test|");
+  CHECK(house.Rows("select OPREDTELEF1, OPREDMOBIL, OMOBIL, OCPORIP from OSOBA where OIDENT = 912") ==
+        QStringList{ "|+43|777|" });  // neither the known telephone nor the new address is mixed with the other one
   CHECK(house.Value("select USIDENT from WSTAZU") == "903");
   // The student who was shown before has chosen it, not this one.
   CHECK(house.Value("select SDIPLRODNEPRIJ from STUDIUM where SIDENT = 903") == "");
