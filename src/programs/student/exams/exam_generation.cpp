@@ -369,11 +369,14 @@ bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int s
   return since <= last && until >= last;
 }
 
-// Courses and doctoral studies begin at any time, whatever semester the catalogue has for their subjects.
+// Courses and doctoral studies begin at any time, whatever semester the catalogue has for their subjects. Subjects of
+// the years before a study are those that it recognises from another one.
 bool HasMissed(int study, int year, int semester) {
   const auto [first, last] = CoreOfSemester(year, semester);
-  const QString begun = "select SDSTUPR from STUDIUM where SIDENT = :STUDY and SDRUH in ('B', 'M', 'N')";
-  return Value(begun, { { "STUDY", study } }).toDate() > last ||
+  const QDate begun =
+      Value("select SDSTUPR from STUDIUM where SIDENT = :STUDY and SDRUH in ('B', 'M', 'N')", { { "STUDY", study } })
+          .toDate();
+  return (begun > last && begun <= CoreOfSemester(year, 2).second) ||
          CountInterruptionDays({ .Study = study, .From = first, .To = last }) >= first.daysTo(last);
 }
 

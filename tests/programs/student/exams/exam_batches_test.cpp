@@ -380,6 +380,7 @@ TEST_CASE("new examinations from the plan: who was away in the winter gets only 
       Block("A", "A B") +
       "update BLOK set BROC = '2'; update POVINN set VSEMZAC = '2' where POVINN = 'B';"
       "update STUDIUM set SPLAN = 'PLAN', SDSTAV = date '2027-02-01';"
+      "update STUDIUM set SDSTUPR = date '2027-09-01' where SIDENT = 2;"  // recognises this year from another study
       "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM) values (1, 'S', 'S', 'P', date '2026-10-05')");
   for (const int study : { 1, 2 }) {
     REQUIRE(batch->LocateRecord(QString::number(study)));
