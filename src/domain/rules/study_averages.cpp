@@ -86,7 +86,10 @@ constexpr char examination[] = "substr(ZTYP, to_number(ZNSEM), 1) in ('K', 'S', 
 QString ResultFilter(const AverageQuery& average, const Rules& rules) {
   if (rules.Coded) {
     const QString graded = "ZVYSL in ('1', '2', '3', '4', 'A', 'B', 'C', 'D', 'E', 'F')";
-    if (rules.Failing == 2) return "(" + graded + " or (ZVYSL in ('-', 'Z', 'N', 'K') and " + examination + "))";
+    // Where credits are marked, "P" stands at an examination until its grade does.
+    if (rules.Failing == 2)
+      return "(" + graded + " or ((ZVYSL in ('-', 'Z', 'N', 'K') or ZVYSL = 'P' and ZSPLSEM = 'N') and " + examination +
+             "))";
     return graded + " and " + examination;
   }
   const QString grades = IsCountedGrade('4', average.Faculty, false)
@@ -166,7 +169,7 @@ int ComputeStudyAverage(const AverageQuery& average) {
     AveragedExam exam{ .Kind = rules.AddedAs, .Weight = credits, .UseAttempts = average.UseAttempts };
     exam.Result = query["ZVYSL"].AsLetter();
     exam.Attempt = query["ZPOKUS"].AsLetter();
-    if (rules.Failing == 2 && QStringLiteral("-=NZ").contains(exam.Result)) exam.Result = '4', exam.Attempt = '1';
+    if (rules.Failing == 2 && QStringLiteral("-=NPZ").contains(exam.Result)) exam.Result = '4', exam.Attempt = '1';
     if (rules.Failing == 3) exam.Attempt = '1';
     if (rules.Failing == 4 && query["ZSPLSEM"].Text() == "S") {
       if (average.UseAttempts && (exam.Result == '4' || exam.Result == 'F')) continue;

@@ -66,6 +66,16 @@ TEST_CASE("averages: digits of the kind and periods") {
   CHECK(FormatStudyAverage(2000000, 0) == "");
 }
 
+TEST_CASE("averages: who has only the credit of an examination has a four where those who did not come have one") {
+  TestHouse house("delete from ZKOUS where ZIDENT = 1;" +
+                  Insert(1, { { .Subject = "INF101", .Result = "1" },
+                              { .Subject = "INF102", .Result = "P", .Attempts = 0, .Passed = "N" },
+                              { .Subject = "INF201", .Result = "P", .Type = "#" } }));  // passed without a grade
+  const auto average = [](int kind) { return ComputeStudyAverage({ .Study = 1, .Faculty = "90010", .Kind = kind }); };
+  CHECK(average(2210) == 250);
+  CHECK(average(2310) == 100);
+}
+
 TEST_CASE("averages: a grade that a new enrolment of the subject takes over counts once") {
   TestHouse house("delete from ZKOUS where ZIDENT = 1;" +
                   Insert(1, { { .Subject = "MAT101", .Result = "1" },
