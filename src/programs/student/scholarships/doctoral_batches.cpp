@@ -367,11 +367,12 @@ struct ProposalRun {
 
 void GenerateProposals() {
   RequireRightToWrite();
-  const int year = GetFacultyParams().pmAktSkr;
-  DspProposals proposals{ .Type = DefaultDspScholarshipType(CurrentFaculty, year) };
+  DspProposals proposals{ .FromMonth = RequireScholarshipMonth() };
+  // The faculty's year is raised when all have advanced, perhaps after the payment of October, and put back for others.
+  const int year = std::max(GetFacultyParams().pmAktSkr, FirstDayOfMonth(proposals.FromMonth).addMonths(-9).year());
+  proposals.Type = DefaultDspScholarshipType(CurrentFaculty, year);
   if (proposals.Type.isEmpty())
     RefuseCommand("Není definován defaultní typ stipendií DSP pro rok " + QString::number(year));
-  proposals.FromMonth = RequireScholarshipMonth();
   const QString question = "Vyfiltrovaným PGS se vygenerují návrhy stipendií DSP pro rok %1/%2. Souhlasíte?";
   bool oneMonth = false;
   if (!AskYesNoOnce(question.arg(year).arg(year + 1), "Jen pro období " + MonthText(proposals.FromMonth), oneMonth))

@@ -471,6 +471,15 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   }
 }
 
+TEST_CASE("doctoral batches: October is proposed by the new decisions also while the faculty has the former year") {
+  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + Decision(802, 901, "sysdate, 'A'") + R"(
+    update DP_ROZHODNUTI set SKR = '2027', OBDOBIOD = '202710' where ID = 802; update STIP_MESIC set ROKMES = '202710';
+    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2027', 'DOK');
+    insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT) values (802, '202710', 9000, 9000))");
+  office.Run(office.Main->MHromGenerWStipDSP);
+  CHECK(office.Stored("select WIDENT, ROKMES, CASTKA from WSTIP") == "901|202710|9000");
+}
+
 TEST_CASE("doctoral batches: a run for the current month alone also names the closed ones that nobody has paid") {
   ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + R"(
     delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
