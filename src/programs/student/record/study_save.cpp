@@ -255,6 +255,7 @@ void StudySave::TakeOverEnrolments() {
          { { "SOURCE", StudyEdit.MergeSourceStudyId } }, "Chyba slučování studií 2");
   // Else it would become a study again once the other one is deleted.
   Change("update PRIHLASKA set USIDENT = :STUDY where USIDENT = :SOURCE", ids, "Chyba slučování studií 3");
+  Change("update UPPRILOHA set UPSIDENT = :STUDY where UPSIDENT = :SOURCE", ids, "Chyba slučování studií 4");
   notes_ << "Sloučené studium (ID studia " + StudyEdit.MergeSourceStudyId + ") zůstalo mezi přijatými. Vymažte je.";
 }
 

@@ -842,7 +842,8 @@ TEST_CASE("study edit: what follows a change of state") {
       insert into PRIHLASKA (UIDENT, USIDENT) values (1, 901);
       insert into PRIHLASKA (UIDENT, USIDENT) values (2, 902);
       insert into PRIHLASKA (UIDENT, USIDENT) values (3, 903);
-      insert into PRIHLASKA (UIDENT) values (4))");
+      insert into PRIHLASKA (UIDENT) values (4);
+      delete from UPPRILOHA; insert into UPPRILOHA (UPPID, UPSIDENT) values (1, 901))");
     const bool merged = QString(one.What) == "merged";
     Edit(902, one.Typed);
     if (merged) {
@@ -862,6 +863,7 @@ TEST_CASE("study edit: what follows a change of state") {
           QStringList{ one.Also });
     CHECK(house.Rows("select UIDENT, USIDENT from PRIHLASKA order by 1") ==
           QStringList{ merged ? "1|902" : "1|901", "2|902", "3|903", "4|" });
+    CHECK(house.Value("select UPSIDENT from UPPRILOHA") == (merged ? "902" : "901"));
   }
 }
 
