@@ -114,14 +114,15 @@ struct DecisionDialog : RowDialog {
   }
 
  private:
-  // Of the academic year, with a full-time study. Empty when there is none.
+  // Of the academic year, with a full-time study; else that of the enrolment, which may lie ahead.
   QString FirstMonthOfStudy(const QString& year) {
     const int study = QRow["SIDENT"].AsInt();
     QStringList months;
     for (int n = 0; n < 12; ++n) months << QDate(year.toInt(), 10, 1).addMonths(n).toString("yyyyMM");
     const QStringList without = MonthsWithoutStudy(study, months) + MonthsOfOtherForm(study, months);
     months.removeIf([&](const QString& month) { return without.contains(month); });
-    return months.value(0);
+    const char enrolled[] = "select to_char(SDSTUPR, 'YYYYMM') from STUDIUM where SIDENT = :STUDY";
+    return months.value(0, Value(enrolled, { { "STUDY", study } }).toString());
   }
   // The first decision of an academic year may come late, and another one takes the place of a cancelled one. Both also
   // grant the months that are closed by then, which the programs name. Those until September are the former year's.

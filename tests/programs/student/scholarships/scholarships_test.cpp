@@ -783,6 +783,11 @@ TEST_CASE("doctoral income: the first decision of a year is offered from its Oct
     update DP_ROZHODNUTI set ID_ROZHODNUTI = 990 where SIDENT = 902)");
   office.Run(office.Main->mniDoktStudPrijem);  // it was cancelled, and is entered anew
   CHECK(office.Stored(offered) == "901|202610 901|202612 902|202611 902|202611 902|202612");
+
+  office.House.Run(
+      "delete from DP_ROZHODNUTI; update STUDIUM set SSTAV = 'X', SDSTUPR = date '2027-02-01' where SIDENT = 902");
+  office.Run(office.Main->mniDoktStudPrijem);  // he is only admitted
+  CHECK(office.Stored(offered) == "902|202702 902|202612");
 }
 
 TEST_CASE("doctoral income: a decision may be dispatched only while its surcharges are confirmed") {
