@@ -24,7 +24,7 @@ QString PlanOfField(Dataset& study, const QString& otherwise) {
   QueryRows plans = Rows(R"(
     select KOD from PLANY
      where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD
-       and :YEAR between nvl(LOD, '1348') and nvl(LDO, '9999')
+       and (KOD = :PLAN or :YEAR between nvl(LOD, '1348') and nvl(LDO, '9999'))
        and decode(KREDITNI, 'T', 'A', 'N') = nvl(:CREDITS, 'N')
        and nvl(SPEC, '-') = nvl((select max(SPEC) from PLANY
                                   where DRUH = :KIND and FST = :FORM and OBOR = :FIELD and SPEC = :SPEC), '-')

@@ -13,8 +13,8 @@ struct ChangeDateOfField {
 bool ShowFieldChangeDate(const ChangeDateOfField& field);
 
 // The study plan that belongs to the present field, and to its specialisation where that has plans of its own: the one
-// that the study has, if it does; else the only one that does, or `otherwise` when there is none. Empty when the user
-// has to choose, and for a visitor who has none. Throws DbError.
+// that the study has, if it does, be it of another year of admission; else the only one that does, or `otherwise` when
+// there is none. Empty when the user has to choose, and for a visitor who has none. Throws DbError.
 QString PlanOfField(Dataset& study, const QString& otherwise = {});
 QString DescribePlanChange(const QString& before, const QString& now);  // "" when they are the same
 // What a student has fulfilled by one plan says nothing about another one, but the preparation of the next year goes by

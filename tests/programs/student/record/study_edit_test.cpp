@@ -763,6 +763,13 @@ TEST_CASE("study edit: another specialisation goes by its own plan, where it has
     CHECK(house.Value("select SSPEC || ' ' || SPLAN || ' ' || SSPLNIL2 from STUDIUM where SIDENT = 901") ==
           QString("%1 %2 S").arg(specialisation, plan));
   }
+  // He has been given the plan of others, who were admitted later.
+  house.Run(R"(
+    insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, KREDITNI) values ('DRIVE', '90010', 'B', 'D', 'BINF', 'T');
+    update PLANY set LOD = '9000' where KOD = 'BINF2020')");
+  Edit(901, { { "SSPEC", "" } });
+  window->BStudPostRefresh.Click();
+  CHECK(house.Value("select SPLAN from STUDIUM where SIDENT = 901") == "BINF2020");
 }
 
 TEST_CASE("study edit: what follows a change of state") {
