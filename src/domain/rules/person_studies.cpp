@@ -58,6 +58,7 @@ QString StudyAndItsFormerOnes() {
 }
 
 QueryRows StudyWithFormerOnes(int study) {
-  return Rows("select SIDENT, SDSTUPR from STUDIUM where SIDENT in " + StudyAndItsFormerOnes() + " order by SDSTUPR",
-              { { "STUDY", study } });
+  return Rows(
+      "select SIDENT, SDRUH, SDSTUPR from STUDIUM where SIDENT in " + StudyAndItsFormerOnes() + " order by SDSTUPR",
+      { { "STUDY", study } });
 }

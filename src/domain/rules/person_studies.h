@@ -16,5 +16,5 @@ QStringList WhatStillRuns(int person);
 
 // The keys of :STUDY and of those that it continues after transfers, as a list for "in".
 QString StudyAndItsFormerOnes();
-// Their SIDENT and SDSTUPR; the first one tells since when the student has studied.
+// Their SIDENT, SDRUH and SDSTUPR; the first one tells since when the student has studied.
 QueryRows StudyWithFormerOnes(int study);

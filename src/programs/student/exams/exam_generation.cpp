@@ -8,13 +8,13 @@
 #include "domain/checks/small_groups.h"
 #include "domain/checks/state_exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/rules/interruption_days.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/visiting_students.h"
 #include "domain/subjects/subject_picker.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "programs/student/exams/lacking_subjects.h"
+#include "programs/student/exams/missed_semesters.h"
 #include "programs/student/exams/subject_code_dialogs.h"
 #include "programs/student/record/fulfilment_rules.h"
 #include "shell/faculty_parameters.h"
@@ -353,31 +353,9 @@ GeneratedExams ExamGeneration::WritePreEnrolment(const EnrolmentLines& rows) {
   return result;
 }
 
-// Whoever is away between these two days has missed it.
-static std::pair<QDate, QDate> CoreOfSemester(int year, int semester) {
-  return semester == 1 ? std::pair(QDate(year, 10, 31), QDate(year + 1, 1, 10))
-                       : std::pair(QDate(year + 1, 3, 31), QDate(year + 1, 6, 30));
-}
-
 static bool CoversSemester(const QDate& since, const QDate& until, int year, int semester) {
   const auto [first, last] = CoreOfSemester(year, semester);
   return since <= first && until >= last;
-}
-
-bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int semester) {
-  const QDate last = CoreOfSemester(year, semester).second;
-  return since <= last && until >= last;
-}
-
-// Courses and doctoral studies begin at any time, whatever semester the catalogue has for their subjects. Subjects of
-// the years before a study are those that it recognises from another one.
-bool HasMissed(int study, int year, int semester) {
-  const auto [first, last] = CoreOfSemester(year, semester);
-  const QDate begun =
-      Value("select SDSTUPR from STUDIUM where SIDENT = :STUDY and SDRUH in ('B', 'M', 'N')", { { "STUDY", study } })
-          .toDate();
-  return (begun > last && begun <= CoreOfSemester(year, 2).second) ||
-         CountInterruptionDays({ .Study = study, .From = first, .To = last }) >= first.daysTo(last);
 }
 
 // Also by an interruption that is only planned, or over since. He may return before the present one ends.
@@ -433,7 +411,9 @@ EnrolmentLines ExamGeneration::RowsToTake() {
     Heading();
     Report("vyřazeno: předměty, které má v tomto akad. roce zapsané v druhém semestru", elsewhere);
   }
-  const QString left = Remove(rows, [this](const EnrolmentLine& row) { return IsAwayIn(row.Semester); });
+  const bool missesWinter = IsAwayIn(1), missesSummer = IsAwayIn(2);
+  const QString left =
+      Remove(rows, [&](const EnrolmentLine& row) { return row.Semester == 1 ? missesWinter : missesSummer; });
   if (left.isEmpty()) return rows;
   Heading();
   Report("vyřazeno: předměty semestru, ve kterém nestuduje", left);
@@ -488,10 +468,6 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
 }
 
 // ---- one study
-
-bool IsAwayAllYear(const QString& state, const QDate& since, const QDate& until, int year) {
-  return state.startsWith('P') && since <= QDate(year, 10, 31) && until >= QDate(year + 1, 6, 30);
-}
 
 // None: the study does not run in that academic year.
 std::optional<QString> ExamGeneration::YearOfStudyInTarget() {

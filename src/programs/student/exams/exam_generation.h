@@ -23,13 +23,6 @@ enum class GenerationMode {  // in the order of the window's choice
   CompulsoryOfPlan
 };
 
-// An interruption from the first lessons of the academic year to the last. Who is enrolled in a subject meanwhile would
-// only lose one of his enrolments.
-bool IsAwayAllYear(const QString& state, const QDate& since, const QDate& until, int year);
-// An interruption in which the lessons of a semester end: its subjects stay unfinished, also when it began meanwhile.
-bool MissesEndOfSemester(const QDate& since, const QDate& until, int year, int semester);
-bool HasMissed(int study, int year, int semester);  // by interruptions, or as the study has begun since
-
 struct GenerationOptions {
   GenerationMode Mode = GenerationMode::Blocks;
   int Year = 0;

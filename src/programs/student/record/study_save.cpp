@@ -18,7 +18,6 @@
 #include "platform/house.h"
 #include "platform/ui/screen.h"
 #include "programs/student/changes/graduation_followups.h"
-#include "programs/student/exams/exam_generation.h"
 #include "programs/student/record/later_day.h"
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/new_study_followups.h"

@@ -8,7 +8,7 @@
 #include "domain/rules/exam_terms.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/study_codes.h"
-#include "programs/student/exams/exam_generation.h"
+#include "programs/student/exams/missed_semesters.h"
 #include "programs/student/record/regular_scholarships.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_withdrawal.h"

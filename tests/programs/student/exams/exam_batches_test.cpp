@@ -361,6 +361,9 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
       " select SIDENT, 'S', 'S', 'P', date '2026-10-05' from STUDIUM",  // back after the winter semester
       "A", "A|2025 B|2025 B|2026" },
     { "SDSTAV = date '2027-02-15', SDSTUPR = date '2027-02-15'", "A", "A|2025 B|2025 B|2026" },  // begins in summer
+    { "SDSTAV = date '2027-02-15', SDSTUPR = date '2027-02-15' where SIDENT = 1; insert into HIST (HIDENT, HTAB, HTYP, HINFO, HPOZN)"
+      " select SIDENT, 'S', '*', '3', 'Převod z progr: B' from STUDIUM",  // has studied before the transfer, too
+      "", "A|2025 A|2026 B|2025 B|2026" },
   };
   for (const auto& one : cases) {
     Generation batch(
