@@ -41,8 +41,10 @@ static QStringList DoctoralDetails(const LetterInputs& letter, const LetterWordi
   const QString supervisor = faculty.uchPGSUcit ? SupervisorOf(person) : QString();
   QString topic;
   if (faculty.uchPGSDipl && !person["DIPL"].isEmpty()) {
-    QueryRows thesis = Rows("select DNAZEV, DANAZEV from DIPL where DID = :ID", { { "ID", person["DIPL"] } });
-    topic = Wording{ thesis["DNAZEV"].Text(), thesis["DANAZEV"].Text() }.In(letter.English ? Language::English : Language::Czech) .replace("//", " ").simplified();
+    // Where topics are offered first, the thesis has no title before it is assigned to a student.
+    QueryRows thesis = Rows("select nvl(DNAZEV, DTEMA) CZECH, nvl(DANAZEV, DATEMA) ENGLISH from DIPL where DID = :ID",
+                            { { "ID", person["DIPL"] } });
+    topic = Wording{ thesis["CZECH"].Text(), thesis["ENGLISH"].Text() }.In(letter.English ? Language::English : Language::Czech) .replace("//", " ").simplified();
   }
   QStringList details;
   if (!unit.isEmpty() || !supervisor.isEmpty())

@@ -34,7 +34,9 @@ struct DecisionHouse : LetterHouse {
 
 TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
   DecisionHouse house(R"(
-      update PARAMS set PAUCHZASTUPUJEPGS = 'Eva Zástupná'; update PRIHLASKA set UDROZH = date '2027-06-30';
+      update PARAMS set PAUCHZASTUPUJEPGS = 'Eva Zástupná', PAUCHPGSDIPL = 'A';
+      update PRIHLASKA set UDROZH = date '2027-06-30';
+      insert into DIPL (DTYP, DTEMA) values ('I', 'Barvení grafů');
       insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('HVEZDY', '90010', '2027', 'Noční obloha');
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ) values (90, 1, 'ROZH', 'UZ-1/2027-4');
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, CJ, STORNO) values (91, 1, 'ROZH', 'UZ-9/2027-4', 'A'))");
@@ -70,12 +72,12 @@ TEST_CASE("a decision on admission: its verdict, its kinds and its copies") {
       true,
       { "§ 87", "v zákonné lhůtě odvolání", "čl. 9 odst. 2" } },
     { "", "30", "B", {}, false, { "N E P Ř I J Í M Á", "!se mění" } },
-    { "UDRUH = 'D'",
+    { "UDRUH = 'D', UDIPL = (select max(DID) from DIPL)",
       "10",
       "D",
       { .Copy = { 2, false, true } },
       true,
-      { "Petr Děkan děkan v zastoupení Eva Zástupná v. r." } },
+      { "Téma disertační práce: Barvení grafů.", "Petr Děkan děkan v zastoupení Eva Zástupná v. r." } },
     { "UDRUH = 'C', UCZV = 'HVEZDY'",
       "10",
       "C",
