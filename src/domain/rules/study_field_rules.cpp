@@ -22,12 +22,13 @@ bool ShowFieldChangeDate(const ChangeDateOfField& field) {
 QString PlanOfField(Dataset& study, const QString& otherwise) {
   if (study["SPLAN"].IsNull() && IsVisiting(study)) return {};
   QueryRows plans = Rows(R"(
+    with FITTING as (
+      select KOD, SPEC from PLANY
+       where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD and (SPEC is null or SPEC = :SPEC)
+         and (KOD = :PLAN or :YEAR between nvl(LOD, '1348') and nvl(LDO, '9999'))
+         and decode(KREDITNI, 'T', 'A', 'N') = nvl(:CREDITS, 'N'))
     select KOD from PLANY
-     where FAKULTA = :FACULTY and DRUH = :KIND and FST = :FORM and OBOR = :FIELD
-       and (KOD = :PLAN or :YEAR between nvl(LOD, '1348') and nvl(LDO, '9999'))
-       and decode(KREDITNI, 'T', 'A', 'N') = nvl(:CREDITS, 'N')
-       and nvl(SPEC, '-') = nvl((select max(SPEC) from PLANY
-                                  where DRUH = :KIND and FST = :FORM and OBOR = :FIELD and SPEC = :SPEC), '-')
+     where KOD in (select KOD from FITTING where nvl(SPEC, '-') = (select nvl(max(SPEC), '-') from FITTING))
         or KOD = :PLAN and OBOR is null and nvl(FAKULTA, :FACULTY) = :FACULTY and nvl(DRUH, :KIND) = :KIND
            and nvl(FST, :FORM) = :FORM
      order by decode(KOD, :PLAN, 1, 2), KOD)",

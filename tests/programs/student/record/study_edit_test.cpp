@@ -753,6 +753,7 @@ TEST_CASE("study edit: another specialisation goes by its own plan, where it has
     insert into SPEC (KOD, SPDRUH, SPOBOR) values ('WEB', 'B', 'BINF');
     insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, SPEC, KREDITNI) values ('PLANSITE', '90010', 'B', 'D', 'BINF', 'SITE', 'T');
     insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, SPEC, KREDITNI) values ('PLANHRY', '90010', 'B', 'D', 'BINF', 'HRY', 'T');
+    insert into PLANY (KOD, FAKULTA, DRUH, FST, OBOR, SPEC, KREDITNI, LOD) values ('POZDEJI', '90010', 'B', 'D', 'BINF', 'WEB', 'T', '9000');
     update STUDIUM set SPLAN = 'BINF2020', SSKR = '2025', SSPLNIL2 = 'S', SDSPLNIL2 = date '2026-09-01')");
   RunningWindow window({ "Ano" });
   for (const auto& [specialisation, plan] :
