@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/rules/day_ranges.h"
+#include "domain/rules/person_studies.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_history.h"
 #include "shell/message_window.h"
@@ -240,12 +241,7 @@ QStringList MonthsWithoutStudy(int study, const QStringList& months) {
     const auto later = std::ranges::find_if(states, [&](const StateSince& state) { return state.Since > since; });
     states.insert(later, { plan["BSTAV"].Text(), since, {} });
   }
-  // The history knows nothing of the time before. Where a transfer has begun the study, that was spent in another one.
-  const QDate enrolled = Value(R"(
-    select SDSTUPR from STUDIUM
-     where SIDENT = :STUDY and not exists (select 1 from PLATNA_HISTORIE where HIDENT = SIDENT and HTAB = 'S' and HTYP = '*'))",
-                               { { "STUDY", study } })
-                             .toDate();
+  const QDate enrolled = StudyWithFormerOnes(study)["SDSTUPR"].AsDay();  // the history knows nothing of the time before
   QStringList without;
   for (const QString& month : months) {
     const QDate next = QDate(month.left(4).toInt(), month.mid(4).toInt(), 1).addMonths(1);

@@ -84,9 +84,10 @@ TEST_CASE("study values: in which months there is no study") {
 
   house.Run("update STUDIUM set SDSTUPR = date '2027-01-12' where SIDENT = 203");
   CHECK(MonthsWithoutStudy(203, months) == months.first(1));
-  house.Run(
-      "insert into HIST (HID, HIDENT, HTAB, HTYP, HINFO, HDATUM) values (931, 203, 'S', '*', '202', date '2027-01-12')");
-  CHECK(MonthsWithoutStudy(203, months).isEmpty());  // a transfer has begun it
+  house.Run("insert into HIST (HIDENT, HTAB, HTYP, HINFO, HPOZN) values (203, 'S', '*', '202', 'Převod z progr: B')");
+  CHECK(MonthsWithoutStudy(203, months).isEmpty());
+  house.Run("update STUDIUM set SDSTUPR = date '2027-01-05' where SIDENT = 202");  // nor did he study before that one
+  CHECK(MonthsWithoutStudy(203, months) == months.first(1));
 }
 
 TEST_CASE("study values: how a year of study went") {

@@ -547,7 +547,7 @@ TEST_CASE(
   office.Run(office.Main->MHromGenerWStipDSP);  // he has gone back to it
   CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
   office.House.Run(R"(
-    delete from WSTIP; update HIST set HTYP = '*', HPODTYP = null where HID = 9;
+    delete from WSTIP; update HIST set HTYP = '*', HPODTYP = null, HINFO = '902', HPOZN = 'Převod z progr: D' where HID = 9;
     update STUDIUM set SFST = 'E', SDDRUHFST = null, SDSTUPR = date '2027-01-05' where SIDENT = 901)");  // a transfer
   office.Run(office.Main->MHromGenerWStipDSP);
   CHECK(office.Stored(proposals) == "901|202612 902|202612 902|202701");
