@@ -199,15 +199,18 @@ static QString NameMonthsLeftOut(Dataset& decision) {
 
 // Where proposals are made once for the whole year, nobody runs their generation again for one who gets none by then.
 static QString NameMonthWithoutProposals(Dataset& decision) {
-  const QString proposal = R"(
-    exists (select 1 from WSTIP join STUDIUM o on o.SIDENT = WIDENT
-             where %1 and nvl(ROKMESOD, ROKMES) = m.ROKMESOD and TYPSTIP in (select TYPSTIP from DP_MFVS)))";
-  const QString month = Value(
-                            "select min(m.ROKMESOD) from DP_DOPLATEK m join STUDIUM s on s.SIDENT = :STUDY"
-                            " where m.IDROZHODNUTI = :ID and m.VYPLATIT > 0"
-                            " and m.ROKMESOD > (select ROKMES from STIP_MESIC where FAKULTA = s.SFAK) and " +
-                                proposal.arg("o.SFAK = s.SFAK") + " and not " + proposal.arg("o.SIDENT = s.SIDENT"),
-                            { { "STUDY", decision["SIDENT"].AsInt() }, { "ID", decision["ID"].AsInt() } })
+  const QString month = Value(R"(
+    select min(m.ROKMESOD)
+      from DP_DOPLATEK m
+      join STUDIUM s on s.SIDENT = :STUDY
+      join WSTIP w on nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD and w.TYPSTIP in (select TYPSTIP from DP_MFVS)
+      join STUDIUM o on o.SIDENT = w.WIDENT and o.SFAK = s.SFAK
+     where m.IDROZHODNUTI = :ID and m.VYPLATIT > 0
+       and m.ROKMESOD > (select ROKMES from STIP_MESIC where FAKULTA = s.SFAK)
+       and not exists (select 1 from WSTIP
+                        where WIDENT = s.SIDENT and nvl(ROKMESOD, ROKMES) = m.ROKMESOD
+                          and TYPSTIP in (select TYPSTIP from DP_MFVS)))",
+                              { { "STUDY", decision["SIDENT"].AsInt() }, { "ID", decision["ID"].AsInt() } })
                             .toString();
   return month.isEmpty() ? QString()
                          : "Ostatní už mají návrhy stipendií na " + MonthText(month) +
