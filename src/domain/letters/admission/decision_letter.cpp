@@ -44,7 +44,8 @@ static QStringList DoctoralDetails(const LetterInputs& letter, const LetterWordi
     // Where topics are offered first, the thesis has no title before it is assigned to a student.
     QueryRows thesis = Rows("select nvl(DNAZEV, DTEMA) CZECH, nvl(DANAZEV, DATEMA) ENGLISH from DIPL where DID = :ID",
                             { { "ID", person["DIPL"] } });
-    topic = Wording{ thesis["CZECH"].Text(), thesis["ENGLISH"].Text() }.In(letter.English ? Language::English : Language::Czech) .replace("//", " ").simplified();
+    const Wording named{ thesis["CZECH"].Text(), thesis["ENGLISH"].Text() };
+    topic = named.In(letter.English ? Language::English : Language::Czech).replace("//", " ").simplified();
   }
   QStringList details;
   if (!unit.isEmpty() || !supervisor.isEmpty())
