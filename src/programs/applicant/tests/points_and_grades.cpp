@@ -254,6 +254,8 @@ static void EnterSchoolGrades(TFUchazec& f) {
             .toInt(&isNumber);
     const int decimals = isNumber && precision >= 0 ? precision : 2;
     store("průměry za SŠ", [decimals](Dataset& row) { FillSchoolAverages(row, decimals); });
+  } else if (changes.OfProfile && GetFacultyParams(faculty).uchZk8 == 3) {
+    store("zkoušky uchazeče", {});  // the eighth part is their average
   }
 }
 

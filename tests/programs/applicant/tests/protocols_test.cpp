@@ -150,3 +150,19 @@ TEST_CASE("school grades: subjects are numbered and checked, and the averages fo
   });
   CHECK(ComputeLeavingExamAverage() == 150);
 }
+
+TEST_CASE("school grades: points that are the average of profile grades follow a grade that is put right") {
+  TestDesk desk(R"(
+    update PARAMS set PAUCHZK8 = '3';
+    insert into NUCHA_ZNAMKY (ZNIDENT, ZNSKR, ZNRADEK, ZNNAZEV, ZNPROFIL, ZNZNAMKA1, ZNZNAMKA2)
+    values (801, '2027', 1, 'Matematika', 'T', 1, 1))");
+  LocateApplication(801);
+  const InWindow window("FZnamkySS", [](TForm& form) {
+    Dataset& grades = *Named<TDBGrid>(form, "GZnamky").Data();
+    grades.Edit();
+    grades["ZNZNAMKA2"].Set(4);
+    CHECK(form.Close());
+  });
+  FUchazec->TZnamkySS.OnClick(nullptr);
+  CHECK(desk.House.Value("select UZK8 from PRIHLASKA where UIDENT = 801") == "250");
+}
