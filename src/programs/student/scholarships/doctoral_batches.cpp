@@ -368,7 +368,7 @@ struct ProposalRun {
 void GenerateProposals() {
   RequireRightToWrite();
   DspProposals proposals{ .FromMonth = RequireScholarshipMonth() };
-  // The faculty's year is raised when all have advanced, perhaps after the payment of October, and put back for others.
+  // The faculty's year is raised when all have advanced, maybe after October is paid, and put back for latecomers.
   const int year = std::max(GetFacultyParams().pmAktSkr, FirstDayOfMonth(proposals.FromMonth).addMonths(-9).year());
   proposals.Type = DefaultDspScholarshipType(CurrentFaculty, year);
   if (proposals.Type.isEmpty())
