@@ -19,6 +19,7 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/school_points.h"
+#include "programs/applicant/tests/points_and_grades.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
@@ -88,6 +89,17 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
     inputs.Points.Set(part, MostPointsOf(part));
   }
   return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
+}
+
+// National tests have several terms, and each is read in for the persons before it is taken over into applications.
+static bool MightPassWithTests(Dataset& application) {
+  const QVariantMap won = MorePointsFromTests(application);
+  if (won.isEmpty()) return false;
+  if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
+  EvaluatedApplication inputs = InputsOf(application);
+  const QString result = EvaluateAdmission(inputs, AdmissionParams).Result;
+  for (const auto& [exam, points] : won.asKeyValueRange()) inputs.Points.Set(exam.last(1).toInt(), points.toDouble());
+  return AdmissionParams.ByOrder || EvaluateAdmission(inputs, AdmissionParams).Result != result;
 }
 
 // The field, academic year and round in which an application competes. `table`: "p." before the columns.
@@ -203,6 +215,7 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     return !forPoints || MightPassWithPoints(application, false);
   });
+  add("(p.UOIDENT, p.USKR) in (select SCOIDENT, SCSKR from SCIOTEST)", {}, MightPassWithTests);
   add(LacksAverage(selects), {}, [&](Dataset& application) { return MightPassWithAverage(application, selects); });
   if (!selects) add(WasNotInvited(), {}, [](Dataset&) { return true; });
   const QString consequence = selects ? "Výběr by tyto uchazeče pominul."

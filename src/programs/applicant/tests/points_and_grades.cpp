@@ -1,5 +1,7 @@
 // Points and averages that come from elsewhere: national tests, an earlier bachelor's study, and the grades of the
 // secondary school.
+#include "programs/applicant/tests/points_and_grades.h"
+
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -109,6 +111,13 @@ static QVariantMap NewPointsFromTests(Dataset& listed, NationalTests& tests) {
 // A faculty may examine in the same part itself. Who did better in a later national test than in the former one gets
 // those points anyway.
 static bool HasMore(const Field& points, const QVariant& fromTests) { return points.AsNumber() > fromTests.toDouble(); }
+
+QVariantMap MorePointsFromTests(Dataset& application) {
+  NationalTests tests;
+  QVariantMap points = NewPointsFromTests(application, tests);
+  points.removeIf([&](const auto& point) { return HasMore(application[point.key()], point.value()); });
+  return points;
+}
 
 static int CountHavingMore(Dataset& list, NationalTests& tests) {
   const Hourglass busy;

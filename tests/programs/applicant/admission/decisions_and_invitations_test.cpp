@@ -742,6 +742,22 @@ TEST_CASE("decisions: the office is asked about a forgotten average of the schoo
   CHECK(asked("update PRIHLASKA set UZK1 = 20, UZK8 = decode(UIDENT, 801, 25) where UIDENT > 800") == "");
 }
 
+TEST_CASE("decisions: the office is asked about results of national tests that were read in and not taken over") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update FDOPARAM set UCHAZKOUS = 'OSP*', UZK1SCIO = 'OSP', TERM1 = null, TERM2 = null, MINPRIJAT = 50 where FID = 1;
+    update PRIHLASKA set UVPR = decode(UIDENT, 801, '90', '30'), UZK1 = decode(UIDENT, 801, null, 41), UPRIJAT = 'N'
+     where UIDENT > 800;
+    insert into SCIOTEST (SCOIDENT, SCSKR, SCOSP) values (801, '2027', 45), (802, '2027', 60), (803, '2027', 45), (805, '2027', 40))");
+  const auto asked = [&] {
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("která už proběhla: ", 1).section("\n\n", 0, 0);
+  };
+  CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč2 Jan (802)");  // 803 would not reach the limit all the same
+  desk.Run("update PRIHLASKA set UZK1 = decode(UIDENT, 801, 45, 60) where UIDENT in (801, 802)");
+  CHECK(asked() == "");
+}
+
 TEST_CASE(
     "decisions: the office is asked about whoever did not come and was never invited, unless hardly anybody was") {
   AdmissionDesk desk;
