@@ -403,6 +403,8 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
   INFO(study.Said());
   CHECK(study.Stored("SSTAV, SSTAZ, SSTAZSTAT, to_char(SDOSTAV, 'DD.MM.YYYY')") == "V|E|703|01.03.2027");
   CHECK(study.House.Rows(request) == QStringList{ "U|P|01.12." });
+  const QString abroad = "select SIDENT from STUD where SJESTAZ = 'A'";
+  CHECK(study.House.Value(abroad) == "901");
 
   StudyStateVExpired = true;  // only the request can end it now
   study.Windows["FVyjezdNaStazEdit"] = [](Window dialog) {
@@ -414,6 +416,7 @@ TEST_CASE("stays abroad: a request is checked, carried into the study, and goes 
   study.Main->BStudPostRefresh.Click();
   INFO(study.Said());
   CHECK(study.Stored("SSTAV, SSTAZ, to_char(SDSTAV, 'DD.MM.YYYY'), SDOSTAV") == "O||20.12.2026|");
+  CHECK(study.House.Value(abroad) == "");
   study.Main->LocateRecord("902");
   CHECK(Window{ stays }.Get<DataGrid>("GStaze").Data()->Empty());
   stays.Close();
