@@ -41,7 +41,8 @@ static void ShowPerson(TFStudent& f) {
   f.LidHvezdicka.SetText(row.Active() && !row.Empty() ? "*" : "");
   f.LidDatNar.SetText(listed("CDATUMNAR"));
   f.LidCJmeno.SetText(listed("CJMENO"));
-  f.LidSJeStazData.SetText(listed("SVYJEZD") + " - " + listed("SPRIJEZD"));
+  const QString left = listed("SVYJEZD");  // by the request, which a stay may lack
+  f.LidSJeStazData.SetText(left.isEmpty() ? QString() : left + " - " + listed("SPRIJEZD"));
 }
 
 static void ShowIdentification(TFStudent& f, const Study& study) {
