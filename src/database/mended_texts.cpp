@@ -115,6 +115,8 @@ static constexpr FormerText kFormer[] = {
   { "DOD", R"("KOD" = '6')", 0, "ANAZEV", "a9491f4c" },
   { "DOD", R"("KOD" = '8')", 0, "NAZEV", "3609d4ac" },
   { "DOD", R"("KOD" = '8')", 0, "ANAZEV", "40d6876d" },
+  { "ZASTAZ", R"("KOD" = 'U')", 0, "NAZEV", "c51a0d55" },
+  { "ZASTAZ", R"("KOD" = 'U')", 0, "ANAZEV", "b6fbf4f7" },
   { "FF", "BCISLO", 1107, "HUSED", "e3b98a4d" },
   { "FF", "BCISLO", 2118, "SQL", "67babd2f" },
   { "UODVDUVODY", R"("KOD" = '1')", 0, "TEXT", "98ef876c" },
