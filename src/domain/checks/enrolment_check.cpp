@@ -169,6 +169,8 @@ static void CheckEachSubject(RunningEnrolment& run) {
     if (run.FullCheck && line.Subject.NeedsCertificate) CheckMedicalCertificate(run);
     if (!line.Subject.TimedPrerequisite.isEmpty()) CheckTimedPrerequisite(run, line);
     CheckRepeatedEnrolment(run, line, earlier);
+    if (run.WithoutWinter && line.Semester == 1 && !run.Rejected)
+      run.Report(Finding::Objection, { "zimní semestr už skončil", "the winter semester is over" });
     if (run.Rejected) {
       run.Lines.erase(run.Lines.begin() + qsizetype(at));
     } else {

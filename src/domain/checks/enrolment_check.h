@@ -17,6 +17,7 @@ struct EnrolmentCheck {
   bool Batch = false;
   bool CreditCheck = false;  // notes the credits against the plan, at the faculties that ask for it
   bool EctsCheck = false, CapacityCheck = false, TeachingCheck = true;
+  bool WithoutWinter = false;       // its lessons are over
   bool AnyYearCorequisite = false;  // an unfinished enrolment of any year satisfies a corequisite
   // Also requisites, enrolments of the same semester, and the medical certificate, which a student brings when he
   // enrols. Without it a subject that is not taught only gives a note.

@@ -374,6 +374,15 @@ bool ExamGeneration::IsAwayIn(int semester) const {
          HasMissed(Of("SIDENT").toInt(), options_.Year, semester);
 }
 
+// Whoever has passed a requisite only in January could not attend the subject any more, and would lose one of his
+// enrolments. When the winter alone is chosen, its subjects are wanted all the same.
+bool ExamGeneration::ComesTooLateForWinter() const {
+  const QDate today = Clock().date();
+  return Is({ Blocks, BlocksShown, CompulsoryOfPlan }) && options_.PlanSemester != 1 &&
+         IsBachelorOrMaster(Of("SDRUH")) && today > CoreOfSemester(options_.Year, 1).second &&
+         today <= CoreOfSemester(options_.Year, 2).second;
+}
+
 // A subject that is taught in both semesters, and that he has in the other one than his plan or last year say. A second
 // enrolment in the year would only take away one that he may need later.
 QString ExamGeneration::RemoveTakenInOtherSemester(EnrolmentLines& rows) const {
@@ -445,6 +454,7 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
                               .Faculty = Of("SFAK"),
                               .Plan = Of("SPLAN"),
                               .Kind = GetCharAt(Of("SDRUH"), 1),
+                              .WithoutWinter = ComesTooLateForWinter(),
                               .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
                               .Stamp = stamp_ };
   const QString completed =

@@ -72,6 +72,7 @@ class ExamGeneration {
   void Write(const QString& yearOfStudy);
   void CountRows();
   bool IsAwayIn(int semester) const;
+  bool ComesTooLateForWinter() const;
   QString RemoveTakenInOtherSemester(EnrolmentLines& rows) const;
   EnrolmentLines RowsToTake();
   GeneratedExams WritePreEnrolment(const EnrolmentLines& rows);

@@ -328,6 +328,7 @@ GeneratedExams GenerateExamRecords(const GeneratedStudy& study, EnrolmentLines l
                                                       .YearOfStudy = enrolment.YearOfStudy.toInt(),
                                                       .Batch = true,
                                                       .EctsCheck = enrolment.CreditStudy && !unattended,
+                                                      .WithoutWinter = study.WithoutWinter,
                                                       .AnyYearCorequisite = study.AnyYearCorequisite },
                                                     lines);
   GeneratedExams result{ .Errors = findings.Errors.Czech, .Notes = findings.Notes.Czech };

@@ -59,7 +59,7 @@ struct GeneratedStudy {
   ExamEnrolment Enrolment = {};
   QString Faculty = {}, Plan = {};
   QChar Kind = {};
-  bool AnyYearCorequisite = false;
+  bool WithoutWinter = false, AnyYearCorequisite = false;
   QDateTime Stamp = {};
 };
 struct GeneratedExams {

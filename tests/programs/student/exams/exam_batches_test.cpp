@@ -378,6 +378,24 @@ TEST_CASE("generation of examinations: who is interrupted in one semester gets n
   }
 }
 
+TEST_CASE("generation of examinations: in February nobody gets the winter's subjects, unless it alone is chosen") {
+  for (const GenerationMode mode : { Blocks, CompulsoryOfPlan }) {
+    Generation batch(Enrolled("A") + BlockOfField("BI%", "A         B         C") + Block("A", "A B C") +
+                     "update BLOK set BROC = '2'; update STUDIUM set SPLAN = 'PLAN';"
+                     "update POVINN set VSEMZAC = '2' where POVINN = 'C'");
+    batch.House.SetNow("2027-02-12 10:00:00");
+    const QString errors = batch.Run(mode);
+    CHECK_MESSAGE(errors.contains("...zimní semestr už skončil"), errors);
+    CHECK(batch.Stored("ZPOVINN") == "A C");
+
+    auto& summer = Window{ *FindForm("FZkGener") }.Get<TCheckBox>("cbPlanLS");
+    summer.SetChecked(false);
+    batch.Run(mode);
+    CHECK(batch.Stored("ZPOVINN") == "A B C");
+    summer.SetChecked(true);
+  }
+}
+
 TEST_CASE("new examinations from the plan: who was away in the winter gets only the subjects of the summer") {
   Generation batch(
       Block("A", "A B") +
