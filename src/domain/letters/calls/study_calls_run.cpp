@@ -358,7 +358,7 @@ void Calls::Make() {
 
 void MakeNotice(const QString& column, int key, const LetterOptions& options) {
   QueryRows row = Rows(QString(R"(
-      select %1IDENT IDENT, ID, SVID, SVCJ, SVPID, SVIDDORUCSTORNO, STORNOODESLANO
+      select %1IDENT IDENT, ID, SVID, KDY, SVCJ, SVPID, SVIDDORUCSTORNO, STORNOODESLANO
         from PISEMNOSTI
        where %2 = :ID
        order by ID)")
@@ -373,7 +373,7 @@ void MakeNotice(const QString& column, int key, const LetterOptions& options) {
                          .Key = row[ofCall ? "SVID" : "ID"].Text(),
                          .ReferenceNumber = row["SVCJ"].Text(),
                          .Pid = row["SVPID"].Text(),
-                         .Date = Clock().date() };
+                         .Date = row["KDY"].IsNull() ? Clock().date() : row["KDY"].AsDay() };
   document.Options.Action = LetterAction::Pdf;
   const WorkFile file(document.FileName());
   try {

@@ -90,7 +90,7 @@ TEST_CASE("a notice is stored for the person of the cancelled row, also an archi
   CHECK(desk.Rows("select UIDENT, POZNAMKA from DORUCOVANI where TYPSOUBORU = 'STORNO'").join(' ') == "77|500 77|500");
   LetterHouse::ExpectIn(
       desk.Letter("TYPSOUBORU = 'STORNO'").simplified(),
-      { "Archivní", "21.12.2026 Re: Storno document", "Zasláno omylem.", "Věc: Storno dokument", "!č.j." });
+      { "Archivní", "01.06.2026", "Re: Storno document", "Zasláno omylem.", "Věc: Storno dokument", "!č.j." });
   CHECK_THROWS_AS(MakeCancellationNotice(499, options), Error);
   CHECK_THROWS_AS(MakeCancellationNotice(500, { .KeyFile = TestKeyFile(), .KeyPassword = "jiné" }), Abort);
   CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
