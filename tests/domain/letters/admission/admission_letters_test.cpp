@@ -117,6 +117,13 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped);
   house.Expect({ "Rektorka Univerzity", "odvolatele Igor Nanečistý, 602 00 Brno,", "rozhodla rektorka, jak",
                  "je konečné", "!v zastoupení" });
+  for (const char* caller : { "děkana", "rektorky" }) {
+    LetterInputs signedByRector = house.For(3, "USNEZPO");
+    signedByRector.Signer = { SignerKind::Dean, "Eva Velká", "rektorka" };
+    GenerateUSNEZPO(signedByRector, stopped);
+    house.Expect({ caller + QString(" 01.08.2026 byl") });
+    house.Run("update DORUCOVANI set REKTORATNI = 'A' where TYPSOUBORU = 'VYZVOO'");
+  }
 
   house.Run("update DORUCOVANI set DATUMDORUCENI = null where CJ = 'UZ/R3'");
   CHECK_THROWS_AS(GenerateUSNEZPO(house.For(3, "USNEZPO"), stopped), LetterLacks);
