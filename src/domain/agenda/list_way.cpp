@@ -63,6 +63,8 @@ static QString RecordAt(const TComponent* place) {
 
 void KeepSaved(const TComponent& place) { SavedRecord = CurrentWay.Left.isEmpty() ? RecordAt(&place) : QString(); }
 
+void KeepRenamed() { CurrentWay.Renamed = CurrentWay.Left; }
+
 void GoOnFromHere() {
   CurrentWay.Left.clear();
   SavedRecord.clear();
@@ -73,7 +75,7 @@ void NameWhoStandsIn(const TComponent* place) {
   const QString left = std::exchange(CurrentWay.Left, {});
   if (left.isEmpty() || !HostMainWindow || !IsOnWay()) return;
   const qsizetype at = CurrentWay.Keys.indexOf(left);  // a step has taken out the last one, whom nobody follows
-  if (at < 0 || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
+  if (at < 0 || left == CurrentWay.Renamed || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 

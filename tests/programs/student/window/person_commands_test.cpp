@@ -1,4 +1,5 @@
 // The person window beside the running student window.
+#include "domain/filters/filter_slots.h"
 #include "domain/filters/quick_selection.h"
 #include "domain/persons/person_hands.h"
 #include "platform/house.h"
@@ -83,6 +84,22 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
     CHECK(FStudos->QOsoba.Editing());
   };
   Press("Alt+O");
+}
+
+TEST_CASE("person window: who was searched for and has got a new name is not followed by the next one unnamed") {
+  TestHouse house("update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (1000001, 1000002)");
+  RunningWindow window;
+  PersonUser user;
+  CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SPRIJMENI = \"Malá\"");
+  CurrentFilters[tbSTUD].Zmeneno = true;
+  window->RefreshList();
+  user.Saves({ { "OPRIJMENI", "Nová" } });
+  user.Documents("oprava chyby");
+  window->MStEditOsoba.Click();
+  CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Malá");
+  user.Said.Take();
+  window->MStEdit.Click();
+  CHECK(user.Said.Take() == "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 
 TEST_CASE("windows beside the list: none of them works for a study that has left the faculty since") {
