@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/filters/filter_slots.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
 #include "shell/control_classes.h"
@@ -63,8 +64,6 @@ static QString RecordAt(const TComponent* place) {
 
 void KeepSaved(const TComponent& place) { SavedRecord = CurrentWay.Left.isEmpty() ? RecordAt(&place) : QString(); }
 
-void KeepRenamed() { CurrentWay.Renamed = CurrentWay.Left; }
-
 void GoOnFromHere() {
   CurrentWay.Left.clear();
   SavedRecord.clear();
@@ -75,7 +74,8 @@ void NameWhoStandsIn(const TComponent* place) {
   const QString left = std::exchange(CurrentWay.Left, {});
   if (left.isEmpty() || !HostMainWindow || !IsOnWay()) return;
   const qsizetype at = CurrentWay.Keys.indexOf(left);  // a step has taken out the last one, whom nobody follows
-  if (at < 0 || left == CurrentWay.Renamed || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
+  const bool searched = QuickSelectionWhere.contains("PRIJMENI");  // the next of that name is on no paper
+  if (searched || at < 0 || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 

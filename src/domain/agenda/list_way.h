@@ -16,7 +16,6 @@ bool MayLeaveRecord(bool editing);
 // beep.
 void NameWhoStandsIn(const TComponent* place);
 void KeepSaved(const TComponent& place);  // after a save there
-void KeepRenamed();  // after a save: who has left the list by a new name was searched for, and nobody follows him
 
 void GoOnFromHere();  // the user has chosen the record that is shown
 
@@ -37,8 +36,7 @@ void LeaveWay(const QString& key);  // this record is listed no more, and anothe
 struct ListWay {
   QString Sql = {}, At = {};  // the statement of the list, and the record that is shown
   QStringList Keys = {};
-  QString Left = {};     // the one that was shown before and has left the list
-  QString Renamed = {};  // the same when a new name was the reason
+  QString Left = {};  // the one that was shown before and has left the list
   struct {
     TTabSheet *Opened = nullptr, *Before = nullptr;
     QString Key = {};     // the record for which it was opened

@@ -333,7 +333,6 @@ void PersonSave::GiveMissingIdentifiers() {
 // Each step stands by itself: the person is saved whatever fails here.
 void PersonSave::Afterwards() {
   const QString login = f_.Now("OLOGIN"), number = f_.Now("ORODC");
-  const bool renamed = f_.Changed("OPRIJMENI") || f_.Changed("OJMENO");
   Attempt([&] {
     const auto isNew = [&](const char* column) { return edit_.Fresh() || f_.Changed(column); };
     if (CheckUsedBirthNumbers && !number.isEmpty() && isNew("ORODC")) RecordUsedValue(number, UsedValue::BirthCode);
@@ -348,7 +347,6 @@ void PersonSave::Afterwards() {
   f_.OpenQOsoba(QString::number(id_));
   if (!PersonState.NewStudyPersonPending && !PersonState.EditDeferredAtOpen) RefreshHostList();
   if (HostMainWindow) KeepSaved(f_);
-  if (renamed) KeepRenamed();
 }
 
 // The registry knows the person already: the user finds him there, and the new study goes on with him.

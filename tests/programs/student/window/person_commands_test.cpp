@@ -1,5 +1,4 @@
 // The person window beside the running student window.
-#include "domain/filters/filter_slots.h"
 #include "domain/filters/quick_selection.h"
 #include "domain/persons/person_hands.h"
 #include "platform/house.h"
@@ -86,13 +85,15 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   Press("Alt+O");
 }
 
-TEST_CASE("person window: who was searched for and has got a new name is not followed by the next one unnamed") {
+TEST_CASE(
+    "person window: who was searched for by her name and leaves the list is not followed by the next one unnamed") {
   TestHouse house("update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (1000001, 1000002)");
   RunningWindow window;
   PersonUser user;
-  CurrentFilters[tbSTUD].AktualniSQLFiltr = QStringList("SPRIJMENI = \"Malá\"");
-  CurrentFilters[tbSTUD].Zmeneno = true;
-  window->RefreshList();
+  window->MRychlyFiltr.Click();
+  FiltryNoveRVyber->edPolozkaShoda.SetText("Malá");
+  FiltryNoveRVyber->BtnOK.Click();
+  FiltryNoveRVyber->Close();
   user.Saves({ { "OPRIJMENI", "Nová" } });
   user.Documents("oprava chyby");
   window->MStEditOsoba.Click();
