@@ -74,7 +74,8 @@ void NameWhoStandsIn(const TComponent* place) {
   const QString left = std::exchange(CurrentWay.Left, {});
   if (left.isEmpty() || !HostMainWindow || !IsOnWay()) return;
   const qsizetype at = CurrentWay.Keys.indexOf(left);  // a step has taken out the last one, whom nobody follows
-  const bool searched = QuickSelectionWhere.contains("PRIJMENI");  // the next of that name is on no paper
+  // Whoever works through a list goes to the next one, whoever searched for a name wanted the one who has left.
+  const bool searched = QuickSelectionWhere.contains("PRIJMENI");
   if (searched || at < 0 || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
