@@ -14,9 +14,11 @@ QString BankPayment::IdOf(int numberOfDay) const {
          QString::number(numberOfDay).rightJustified(3, '0');
 }
 
+QString BankPayment::Payer() const { return FromEuroAccount ? AccountName : Account; }
+
 static QStringList WhatIsSaid(const BankPayment& payment) {
   return { payment.Credited.toString(Qt::ISODate), QString::number(payment.Amount), payment.VariableSymbol,
-           payment.SpecificSymbol, payment.Account };
+           payment.SpecificSymbol, payment.Payer() };
 }
 
 bool BankPayment::SaysTheSame(const BankPayment& other) const { return WhatIsSaid(*this) == WhatIsSaid(other); }

@@ -13,6 +13,7 @@ struct BankPayment {
   int Twins = 0;     // payments of the file that say the same and are stored before this one
   int FreeFrom = 0;  // from this number of the day on, no line of the file has one
   QString IdOf(int numberOfDay) const;
+  QString Payer() const;  // his account; the file of the euro account has only his name
   bool SaysTheSame(const BankPayment& other) const;
 };
 

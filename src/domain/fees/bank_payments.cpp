@@ -28,16 +28,17 @@ static bool IsTaken(const QString& id) {
 
 Loaded IsLoaded(const BankPayment& payment) {
   int same = 0;
-  for (Dataset& stored : Rows(R"(
+  for (Dataset& stored : Rows(QString(R"(
          select CASTKA, AKCE_TEXT from FISPRIJ
           where (VAR_SMB = :VS or VAR_SMB is null and :VS is null) and decode(SPEC_SMB, :SS, 1) = 1
             and FAKULTA = :FAK and trunc(PRIPSANO) = :ON_DAY and nvl(ZNAMENKO, '+') <> '-'
-            and decode(CISLO_UCTU, :ACCOUNT, 1) = 1)",
+            and decode(%1, :PAYER, 1) = 1)")
+                                  .arg(payment.FromEuroAccount ? "NAZEV_UCTU" : "CISLO_UCTU"),
                               { { "FAK", CurrentFaculty },
                                 { "ON_DAY", payment.Credited },
                                 { "VS", payment.VariableSymbol },
                                 { "SS", payment.SpecificSymbol },
-                                { "ACCOUNT", payment.Account } })) {
+                                { "PAYER", payment.Payer() } })) {
     const std::optional<Money> amount = payment.FromEuroAccount
                                             ? ReadMoney(stored["AKCE_TEXT"].Text().section(' ', 0, -2))
                                             : stored["CASTKA"].AsMoney();

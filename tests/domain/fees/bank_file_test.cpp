@@ -172,6 +172,22 @@ TEST_CASE("bank file: of two payments alike the one that stays is not taken out 
   }
 }
 
+TEST_CASE(
+    "bank file: payers of the same sum, whose accounts the euro file does not tell, are told apart by their names") {
+  FeeHouse house;
+  ShownMessages said;
+  const QString first = kEuroFile.section("\r\n", 1), second = QString(first).replace("Müller", "Weiss");
+  for (const QString& lines : { first, second + first }) {  // the newest first
+    const ChosenFile file(ToCodePage("head\r\n" + lines, 1250));
+    WorkInWindow(ShowBankFilePairing, [](TForm& window) {
+      Part<TCheckBox>(window, "cbEuro").SetChecked(true);
+      Part(window, "bNacti").Click();
+      Part(window, "bUlozVse").Click();
+    });
+  }
+  CHECK(house.All("select ID, NAZEV_UCTU from FISPRIJ order by ID") == "202609019000|Müller; 202609019002|Weiss");
+}
+
 TEST_CASE("bank file: of payments alike each is stored, whichever is saved first") {
   for (const int first : { 1, 2 }) {
     FeeHouse house;
