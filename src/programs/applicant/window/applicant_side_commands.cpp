@@ -29,6 +29,7 @@
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/application_edit_mode.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/list_commands.h"
@@ -93,6 +94,8 @@ static void ConnectWindowsOfApplication(TFUchazec& window) {
   window.TSkolitel1.OnClick = ShowingTeacher(window.EditUUcit, window.LUUcit);
   window.TSkolitel2.OnClick = ShowingTeacher(window.EditUUcit2, window.LUUcit2);
   window.TSmlouva.OnClick = WithApplication([](TFUchazec& f) {
+    // The list's row is another applicant.
+    if (ApplicationEdit.Inserting) return void(ShowMsg("Přihlášku je třeba nejprve uložit."));
     OpenAgreementChooser({ f.QUcha1["USIDENT"].AsInt(), f.CurrentKey().toInt(), MayChange() });
   });
   window.TAkce.OnClick = WithApplication([](TFUchazec& f) { OpenReservationRecords('U', f.CurrentKey().toInt()); });

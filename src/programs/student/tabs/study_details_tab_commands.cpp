@@ -26,9 +26,8 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
-// The study whose record is shown; a new one that is not saved yet has no key.
 static int StoredStudy(TFStudent& f) {
-  if (f.QStud1.State() == DatasetState::Insert) RefuseCommand("Studium je třeba nejprve uložit.");
+  RequireSavedStudy(f);
   return RequireStudy();
 }
 

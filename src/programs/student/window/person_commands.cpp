@@ -14,6 +14,7 @@
 #include "programs/student/changes/graduation_data_check.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
+#include "programs/student/window/study_commands.h"
 #include "programs/student/window/study_header_indicators.h"
 #include "programs/student/window/study_tabs.h"
 #include "programs/student/window/window_rights.h"
@@ -28,6 +29,7 @@ static void ShowSpecificNeedsOfStudy(TFStudent& f) {
 }
 
 static void EditSpecificNeedsOfStudy(TFStudent& f) {
+  RequireSavedStudy(f);
   if (CurrentRights.akZdravOmez == 0) throw Error("Nemáte nastavené právo \"Specifické potřeby\"");
   if (f.CurrentKey().isEmpty()) return;
   ShowSpecificNeeds({ .Record = f.Detail(),
@@ -55,6 +57,7 @@ static PhotoSubject ListedStudent(TFStudent& f) {
 // These commands do nothing but say so when the list is empty.
 static Event ForListedStudent(const QString& refusal, const std::function<void(TFStudent&)>& command) {
   return [=](TComponent*) {
+    RequireSavedStudy(*FStudent);
     if (FStudent->CurrentKey().isEmpty()) {
       ShowMsg(refusal);
     } else {

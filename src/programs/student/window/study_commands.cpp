@@ -15,6 +15,10 @@ void RefuseCommand(const QString& why) {
   throw Abort();
 }
 
+void RequireSavedStudy(TFStudent& f) {
+  if (f.QStud1.State() == DatasetState::Insert) RefuseCommand("Studium je třeba nejprve uložit.");
+}
+
 int RequireStudy(const QString& otherwise) {
   const QString key = FStudent->CurrentKey();
   if (key.isEmpty()) RefuseCommand(otherwise);

@@ -2,8 +2,10 @@
 // study outside the edit mode, and show the change afterwards.
 #pragma once
 class Dataset;
+struct TFStudent;
 
 [[noreturn]] void RefuseCommand(const QString& why);  // shows it and ends the action
+void RequireSavedStudy(TFStudent& f);                 // while a new one is typed, the list's row is another student
 // SIDENT of the list's row, with the study's record open on it. Without a row the command is refused.
 int RequireStudy(const QString& otherwise = "Není vybrán žádný student");
 

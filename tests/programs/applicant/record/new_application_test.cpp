@@ -62,6 +62,8 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
   enter();
   CHECK(window->Editing());
   CHECK(user.Said.Take() != "");
+  window->TSmlouva.Click();  // the agreement would be another applicant's
+  CHECK(user.Said.Take() == "Přihlášku je třeba nejprve uložit.");
 
   house.Run("delete from PRIHLASKA where UIDENT = " + key);  // both clerks find none when they check
   Colleague other(house, "from OSOBA where OIDENT = :KEY for update",

@@ -34,6 +34,11 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
   REQUIRE(window->Editing());
   CHECK_FALSE(FStudos->Visible());               // it would cover the study
   CHECK_FALSE(window->MZkVyberNespl.Enabled());  // it would take Alt+N from "Návrat"
+  user.Said.Take();
+  for (TControl* ofListed : std::initializer_list<TControl*>{ &window->TSNotes, &window->TZdravOmez }) {
+    ofListed->Click();  // the text would be another student's
+    CHECK(user.Said.Take() == "Studium je třeba nejprve uložit.");
+  }
   Fill(window->QStud1, { { "SREF", "REFP" },
                          { "SKREDITNI", "A" },
                          { "SROKP", "2026" },
