@@ -9,6 +9,7 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -55,6 +56,7 @@ class ApplicationSave : EditedApplication {
   bool ConcernsStudy() const;
   void NoteWhatToTell();
   void NoteFormerPercentiles();
+  void NoteAveragesElsewhere(const QVariantMap& keys);
   void NoteOtherPrice();
   void NoteFeeOfFormerCourse();
   void ComputeResult();
@@ -170,6 +172,7 @@ void ApplicationSave::NoteWhatToTell() {
     isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
   if (IsNew) return;
   NoteFormerPercentiles();
+  NoteAveragesElsewhere(keys);
   NoteOtherPrice();
   NoteFeeOfFormerCourse();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
@@ -208,6 +211,25 @@ void ApplicationSave::NoteFormerPercentiles() {
     messages_ << "Body " + number + " se změnily, ale percentil, ze kterého se počítá výsledek, zůstal " +
                      Now(percentile) + ". Nechte ho znovu vypočítat.";
   }
+}
+
+// Each application states the averages of the school by itself, but one approved certificate proves them all, so that
+// nobody looks at the others again.
+void ApplicationSave::NoteAveragesElsewhere(const QVariantMap& keys) {
+  QStringList corrected{ "UPRS1", "UPRS2", "UPRS3", "UPRS4", "UPRS5", "UPRS6", "UCPRS" };
+  corrected.removeIf([this](const QString& column) { return !Changed(column) || Before(column).isEmpty(); });
+  if (corrected.isEmpty()) return;
+  QStringList others;
+  for (Dataset& other : Rows("select * from PRIHLASKA where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR"
+                             " and UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and " +
+                                 OpenFileCondition() + " order by UIDENT",
+                             keys)) {
+    if (std::ranges::any_of(corrected, [&](const QString& column) { return other[column].Text() == Before(column); }))
+      others << other["UIDENT"].Text() + " (" + other["UOBOR"].Text() + ")";
+  }
+  if (others.isEmpty()) return;
+  messages_ << "Opravený průměr ze střední školy má uchazeč v dalších přihláškách jako dřív: " + others.join(", ") +
+                   ".\r\nPlatí-li oprava i tam, opravte ho.";
 }
 
 // The fee was made for what was applied for at first. It may be paid, so the office decides what becomes of it.

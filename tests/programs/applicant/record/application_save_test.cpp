@@ -468,6 +468,23 @@ TEST_CASE("application: corrected points whose percentile stays as it was are to
   CHECK(!tells({ { "UBODY1", 45 }, { "UZK1", 88 } }));
 }
 
+TEST_CASE(
+    "application: an average of the school that is put right names the person's others that keep the former one") {
+  TestHouse house(kOpenApplications + R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UPLATBA, UVPR)
+    select U, 811, F, S, 2, 'N', 'D', 'NINF', Y, 'A', '90'
+      from (select 806 U, '90010' F, 'O' S, '2027' Y from DUAL union all select 807, '90010', 'U', '2027' from DUAL
+            union all select 808, '90020', 'O', '2027' from DUAL union all select 809, '90010', 'O', '2026' from DUAL);
+    update PRIHLASKA set UPRS1 = 150, UPRS6 = decode(UIDENT, 806, 110, 120) where UOIDENT = 811)");
+  ApplicantWindow window;
+  window.Edit(801, { { "UPRS6", 220 }, { "UPRS2", 130 } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("jako dřív: 805 (NINF)."));
+  window.Edit(801, { { "UPRS6", 230 } });  // which no other has
+  Save(window);
+  CHECK(window.Said.Take() == "");
+}
+
 TEST_CASE("application: what is typed for one applicant after another replaces the value, wherever the focus was") {
   TestHouse house(kOpenApplications + "; update PRIHLASKA set UZK1 = 56, UZK2 = 20");
   ApplicantWindow window;
