@@ -9,7 +9,6 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
-#include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -26,6 +25,7 @@
 #include "domain/validation/checked_item.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/decision_checks.h"
+#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/application_checks.h"
 #include "programs/applicant/record/application_field_editors.h"
@@ -56,7 +56,6 @@ class ApplicationSave : EditedApplication {
   bool ConcernsStudy() const;
   void NoteWhatToTell();
   void NoteFormerPercentiles();
-  void NoteAveragesElsewhere(const QVariantMap& keys);
   void NoteOtherPrice();
   void NoteFeeOfFormerCourse();
   void ComputeResult();
@@ -172,7 +171,7 @@ void ApplicationSave::NoteWhatToTell() {
     isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
   if (IsNew) return;
   NoteFormerPercentiles();
-  NoteAveragesElsewhere(keys);
+  if (const QString others = AverageKeptElsewhere(Row); !others.isEmpty()) messages_ << others;
   NoteOtherPrice();
   NoteFeeOfFormerCourse();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
@@ -211,25 +210,6 @@ void ApplicationSave::NoteFormerPercentiles() {
     messages_ << "Body " + number + " se změnily, ale percentil, ze kterého se počítá výsledek, zůstal " +
                      Now(percentile) + ". Nechte ho znovu vypočítat.";
   }
-}
-
-// Each application states the averages of the school by itself, but one approved certificate proves them all, so that
-// nobody looks at the others again.
-void ApplicationSave::NoteAveragesElsewhere(const QVariantMap& keys) {
-  QStringList corrected{ "UPRS1", "UPRS2", "UPRS3", "UPRS4", "UPRS5", "UPRS6", "UCPRS" };
-  corrected.removeIf([this](const QString& column) { return !Changed(column) || Before(column).isEmpty(); });
-  if (corrected.isEmpty()) return;
-  QStringList others;
-  for (Dataset& other : Rows("select * from PRIHLASKA where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR"
-                             " and UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and " +
-                                 OpenFileCondition() + " order by UIDENT",
-                             keys)) {
-    if (std::ranges::any_of(corrected, [&](const QString& column) { return other[column].Text() == Before(column); }))
-      others << other["UIDENT"].Text() + " (" + other["UOBOR"].Text() + ")";
-  }
-  if (others.isEmpty()) return;
-  messages_ << "Opravený průměr ze střední školy má uchazeč v dalších přihláškách jako dřív: " + others.join(", ") +
-                   ".\r\nPlatí-li oprava i tam, opravte ho.";
 }
 
 // The fee was made for what was applied for at first. It may be paid, so the office decides what becomes of it.

@@ -12,6 +12,7 @@
 #include "domain/rules/study_averages.h"
 #include "platform/ui/hourglass.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/school_grades.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -262,7 +263,12 @@ static void EnterSchoolGrades(TFUchazec& f) {
                           .ErrorCaption = "Chyba při zjišťování parametrů pro přepočet průměru za SŠ" })
             .toInt(&isNumber);
     const int decimals = isNumber && precision >= 0 ? precision : 2;
-    store("průměry za SŠ", [decimals](Dataset& row) { FillSchoolAverages(row, decimals); });
+    QString others;
+    store("průměry za SŠ", [&](Dataset& row) {
+      FillSchoolAverages(row, decimals);
+      others = AverageKeptElsewhere(row);
+    });
+    if (!others.isEmpty()) ShowMsg(others);
   } else if (changes.OfProfile && GetFacultyParams(faculty).uchZk8 == 3) {
     store("zkoušky uchazeče", {});  // the eighth part is their average
   }
