@@ -92,8 +92,7 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
 }
 
 // National tests have several terms, and each is read in for the persons before it is taken over into applications.
-static bool MightPassWithTests(Dataset& application) {
-  const QVariantMap won = MorePointsFromTests(application);
+static bool MightPassWithTests(Dataset& application, const QVariantMap& won) {
   if (won.isEmpty()) return false;
   if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
   EvaluatedApplication inputs = InputsOf(application);
@@ -215,7 +214,10 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     return !forPoints || MightPassWithPoints(application, false);
   });
-  add("(p.UOIDENT, p.USKR) in (select SCOIDENT, SCSKR from SCIOTEST)", {}, MightPassWithTests);
+  add("(p.UOIDENT, p.USKR) in (select SCOIDENT, SCSKR from SCIOTEST)", {},
+      [more = MorePointsFromTests()](Dataset& application) {
+        return MightPassWithTests(application, more(application));
+      });
   add(LacksAverage(selects), {}, [&](Dataset& application) { return MightPassWithAverage(application, selects); });
   if (!selects) add(WasNotInvited(), {}, [](Dataset&) { return true; });
   const QString consequence = selects ? "Výběr by tyto uchazeče pominul."

@@ -113,11 +113,12 @@ static QVariantMap NewPointsFromTests(Dataset& listed, NationalTests& tests) {
 // those points anyway.
 static bool HasMore(const Field& points, const QVariant& fromTests) { return points.AsNumber() > fromTests.toDouble(); }
 
-QVariantMap MorePointsFromTests(Dataset& application) {
-  NationalTests tests;
-  QVariantMap points = NewPointsFromTests(application, tests);
-  points.removeIf([&](const auto& point) { return HasMore(application[point.key()], point.value()); });
-  return points;
+std::function<QVariantMap(Dataset& application)> MorePointsFromTests() {
+  return [tests = NationalTests()](Dataset& application) mutable {
+    QVariantMap points = NewPointsFromTests(application, tests);
+    points.removeIf([&](const auto& point) { return HasMore(application[point.key()], point.value()); });
+    return points;
+  };
 }
 
 static int CountHavingMore(Dataset& list, NationalTests& tests) {

@@ -2,6 +2,6 @@
 #pragma once
 class Dataset;
 
-// By the column of the examination: the points of the person's national tests that are more than those of this row of
-// PRIHLASKA. "Přenos NSZ -> Uzk" takes them over.
-QVariantMap MorePointsFromTests(Dataset& application);
+// Answers for one row of PRIHLASKA after the other, by the column of the examination: the points of the person's
+// national tests that are more than those of the row. "Přenos NSZ -> Uzk" takes them over.
+std::function<QVariantMap(Dataset& application)> MorePointsFromTests();

@@ -56,9 +56,10 @@ static PhotoSubject ListedApplicant(TFUchazec& f) {
 }
 
 static const ApplicationFollower follower([](ApplicationEvent event) {
-  if (event != ApplicationEvent::Row) return;
-  FollowWithPhotoWindow(ListedApplicant(*FUchazec));
-  LoadNotesTexts(FUchazec->CurrentKey().toInt());
+  const bool entering = event == ApplicationEvent::EditMode && ApplicationEdit.Inserting;  // nobody in the list
+  if (event != ApplicationEvent::Row && !entering) return;
+  FollowWithPhotoWindow(entering ? PhotoSubject() : ListedApplicant(*FUchazec));
+  LoadNotesTexts(entering ? 0 : FUchazec->CurrentKey().toInt());
 });
 
 static Event ShowingNotes(bool specialNeeds) {

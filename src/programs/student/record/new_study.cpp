@@ -4,6 +4,8 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/intern_import.h"
+#include "domain/persons/notes_window.h"
+#include "domain/persons/photo_window.h"
 #include "domain/persons/specific_needs_summary.h"
 #include "domain/rules/person_studies.h"
 #include "platform/house.h"
@@ -64,6 +66,8 @@ static void BeginRow(TFStudent& f, const QString& person) {
   ShowEmptyStudy(f);
   f.QStud1.Open();  // the list may be empty
   f.QStud1.Insert();
+  FollowWithPhotoWindow({});  // these windows may still show whom the list stands on
+  LoadNotesTexts(0);
   SetNewStudyDefaults(person);
   for (const char* column : { "SMUS", "SCVYSL", "SDIPLOBOR", "SDIPLRODNEPRIJ" }) ShowUnboundControl(column);
 }

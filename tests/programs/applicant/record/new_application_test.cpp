@@ -59,8 +59,14 @@ TEST_CASE("new application: on paper it gets its person, its fee and its mail, a
   CHECK(house.Rows("select SUBJECT from JOB_MAIL_TEXT") == QStringList{ "Přihláška byla zaregistrována" });
 
   user.Saves({});
+  window->TCV.Click();
+  TForm& cv = *FindForm("FSNotes");
+  const TControl& change = Named(cv, "bZmena");
+  REQUIRE(change.Visible());
   enter();
   CHECK(window->Editing());
+  CHECK_FALSE(change.Visible());  // it would change that of the listed applicant
+  cv.Close();
   CHECK(user.Said.Take() != "");
   window->TSmlouva.Click();  // the agreement would be another applicant's
   CHECK(user.Said.Take() == "Přihlášku je třeba nejprve uložit.");

@@ -30,8 +30,13 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
     for (const auto& [column, text] : typed) TypeInto(form, QString("Edit") + column, text);
     Press("Enter");
   };
+  window->TSNotes.Click();
+  TForm& notebook = *FindForm("FSNotes");
+  REQUIRE(Named(notebook, "bZmena").Visible());
   window->MStNovy.Click();
   REQUIRE(window->Editing());
+  CHECK_FALSE(Named(notebook, "bZmena").Visible());  // it would change the notebook of whom the list stands on
+  notebook.Close();
   CHECK_FALSE(FStudos->Visible());               // it would cover the study
   CHECK_FALSE(window->MZkVyberNespl.Enabled());  // it would take Alt+N from "Návrat"
   user.Said.Take();
