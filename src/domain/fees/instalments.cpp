@@ -20,13 +20,16 @@ static void UpdateInstalment(Dataset& instalment, QVariantMap values) {
   UpdateById("POPSPLATKY", instalment["ID"].AsInt(), values, "Neúspěšná úprava splátky");
 }
 
-static QueryRows LatestFirst(int fee, const QString& condition) {
-  return Rows("select * from POPSPLATKY where IDPOP = :FEE and " + condition + " order by DSPLATNOSTI desc, ID desc",
+// Those of which more went back than came are last.
+static QueryRows LatestFirst(int fee) {
+  return Rows(R"(
+    select * from POPSPLATKY where IDPOP = :FEE
+     order by case when UHRAZENO < 0 then 1 else 0 end, DSPLATNOSTI desc, ID desc)",
               { { "FEE", fee } });
 }
 
 static Money Withdraw(int fee, const QDate& paidOn, Money amount) {
-  QueryRows latest = LatestFirst(fee, "nvl(UHRAZENO, 0) >= 0");
+  QueryRows latest = LatestFirst(fee);
   if (latest.Empty()) return 0;
   UpdateInstalment(latest, { { "UHRAZENO", SqlMoney(latest["UHRAZENO"].AsMoney() + amount) },
                              { "DUHRAZENO", paidOn },
@@ -61,8 +64,9 @@ static QVariant GetPreviousInstalmentPaymentDate(Dataset& instalment) {
 }
 
 void ReverseInstalmentPayments(int fee, Money amount, const QDate& lastPaid) {
-  for (Dataset& paid : LatestFirst(fee, "nvl(UHRAZENO, 0) > 0")) {
+  for (Dataset& paid : LatestFirst(fee)) {
     if (amount <= 0) break;
+    if (paid["UHRAZENO"].AsMoney() <= 0) continue;
     const Money stays = std::max<Money>(paid["UHRAZENO"].AsMoney() - amount, 0);
     amount -= paid["UHRAZENO"].AsMoney() - stays;
     const QVariant paidOn = lastPaid.isValid() ? lastPaid : GetPreviousInstalmentPaymentDate(paid);
@@ -72,6 +76,8 @@ void ReverseInstalmentPayments(int fee, Money amount, const QDate& lastPaid) {
                              { "DSPLACENO", {} },
                              { "DSTAV", Clock().date() } });
   }
+  // The bank has sent the payment back, and what went back is still paired.
+  if (amount > 0) Withdraw(fee, lastPaid, -amount);
 }
 
 void InsertInstalment(int fee, const QDate& due, Money amount) {

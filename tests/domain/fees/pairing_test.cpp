@@ -390,6 +390,35 @@ TEST_CASE("pairing: money that went back, and a payment in another currency") {
   CHECK_FALSE(waits());
 }
 
+TEST_CASE("pairing: a payment and its return leave the fee one after the other, in any order") {
+  for (const char* calendar : { "N", "A" }) {
+    for (const int first : { 1, 2 }) {
+      CAPTURE(calendar);
+      CAPTURE(first);
+      FeeHouse house;
+      const ShownMessages said({ "Ano" });
+      house.Switch(15010, 1, calendar);
+      house.SetParameters("PAZAPORNEPLATBY = 'A'");
+      house.AddFee(10, 1, "XSAMO", "300");
+      house.AddPayment(1, "300");
+      house.AddPayment(2, "-300");
+      for (const int payment : { 2, 1 }) {
+        Clerk clerk;
+        clerk.Choose(payment, 10);
+        clerk.Pair();
+      }
+      REQUIRE(house.Links() == "1|10|300; 2|10|-300");
+      const auto unpair = [&](int payment) {
+        QueryRows link = Rows("select DSPAROVANI from FISMEZI where ID_FIS = :ID", { { "ID", payment } });
+        CancelLinks(10, { { { payment, CurrentFaculty }, link["DSPAROVANI"].AsDate() } });
+        return house.Fee(10);
+      };
+      CHECK(unpair(first) == (first == 1 ? "S|S|-300" : "F|Z|300"));
+      CHECK(unpair(3 - first) == "S|S|0");
+    }
+  }
+}
+
 TEST_CASE("pairing: a payment from the euro account, kept in crowns, pays fees in euros") {
   FeeHouse house("delete from POPLATKY; delete from FISPRIJ; delete from FISMEZI");
   ShownMessages said({ "Ano" });
