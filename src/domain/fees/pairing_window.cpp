@@ -418,14 +418,18 @@ void TFParovaniVQ::ShowLinks() {
      order by DSPAROVANI, ID_FIS)",
                    { { "FEE", QPoplatky["ID"].Value() } });
   RunQuery(QParovani);
+  // A pairing that has settled its fee leaves the list on the next person.
+  linksOf_ = QPoplatky["JMENO"].Text() + " (" + MoneyText(QPoplatky["ACASTKA"].AsMoney()) + ")";
+  pFismezi.SetText("Platby spárované s poplatkem: " + linksOf_);
   if (HasRow(QPlatby)) QParovani.Locate({ "ID", "FAKULTA" }, { QPlatby["ID"].Text(), QPlatby["FAKULTA"].Text() });
   ShowPanel(&pFismezi);
 }
 
 void TFParovaniVQ::CancelPairing(bool all) {
   if (!HasRow(QParovani)) return;
-  const QString question = all ? "Opravdu chcete zrušit všechny platby k tomuto poplatku"
-                               : "Opravdu chcete zrušit vybrané platby zvoleného poplatku";
+  const QString question = (all ? "Opravdu chcete zrušit všechny platby k tomuto poplatku: "
+                                : "Opravdu chcete zrušit vybrané platby zvoleného poplatku: ") +
+                           linksOf_;
   std::vector<PairingLink> links;
   for (const int row : dbParovani.SelectedRows()) {
     const Dataset::RowScope chosen(QParovani, row);

@@ -115,6 +115,7 @@ struct TFParovaniVQ : TVanteroForm {
   ChosenRow payment_{ QPlatby, { "ID", "FAKULTA" }, { &eCena, &eText, &ePripsano, &eAkce, &EditVS, &EditSS, &eCU } };
   ChosenRow fee_{ QPoplatky, { "ID" }, { &ePrijmeni, &eCastka, &eSpl1, &eIDpopl, &eVS, &eSS, &edCU } };
   CrownRates rates_;
+  QString linksOf_;  // whose payments the panel shows
 };
 
 // The types of fees by name, each with its variable symbol as its data, after an empty item.

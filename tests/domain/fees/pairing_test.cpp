@@ -419,6 +419,27 @@ TEST_CASE("pairing: a payment and its return leave the fee one after the other, 
   }
 }
 
+TEST_CASE("pairing: whose payments are unpaired is said, as the list stands on the next person once a fee is settled") {
+  FeeHouse house;
+  ShownMessages said({ "Ne" });
+  house.Switch(19633, 0, "N");
+  house.AddFee(10, 2, "XSAMO", "300");
+  house.AddFee(11, 1, "XSAMO", "600");
+  for (const int payment : { 1, 2 }) house.AddPayment(payment, "300");
+  house.Run("update FISPRIJ set SPEC_SMB = '2' where ID = 2");
+  Clerk clerk;
+  for (const auto& [payment, fee] : { std::pair(1, 11), { 2, 10 } }) {
+    clerk.Choose(payment, fee);
+    clerk.Pair();
+  }
+  said.Take();
+  clerk.bZrusit.Click();
+  CHECK(clerk.pFismezi.Text() == "Platby spárované s poplatkem: Vzorný Adam (600)");
+  clerk.bFMvse.Click();
+  CHECK(said.Take() == "Opravdu chcete zrušit všechny platby k tomuto poplatku: Vzorný Adam (600) ?");
+  CHECK(house.Links() == "1|11|300; 2|10|300");
+}
+
 TEST_CASE("pairing: a payment from the euro account, kept in crowns, pays fees in euros") {
   FeeHouse house("delete from POPLATKY; delete from FISPRIJ; delete from FISMEZI");
   ShownMessages said({ "Ano" });
