@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "domain/persons/change_date_dialog.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
@@ -125,6 +126,18 @@ bool ProvesEducation(const Attachment& attachment, const ApprovalChange& change)
          GetForeignDocumentState(change.Application).Kind == 0;
 }
 
+// The others for which the same education counts, as when it is ticked by hand, also where they are of another kind of
+// study than those that share attachments. Who was admitted by a decision that has left keeps his proof.
+QString SharingEducation() {
+  return R"(
+  select o.UIDENT, case when o.UPRIJAT = 'A' and )" +
+         DecisionDispatched("o.UIDENT") + R"( then 'A' end PRIJAT
+    from PRIHLASKA a
+    join PRIHLASKA o on o.UOIDENT = a.UOIDENT and o.USKR = a.USKR and o.UFAK = a.UFAK and o.UIDENT <> a.UIDENT
+                    and (o.UDRUH = a.UDRUH or :TYP = 'DSS' and o.UDRUH in ('B', 'M'))
+   where a.UIDENT = :ID order by o.UIDENT)";
+}
+
 void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
   const bool proven = change.NewValue == "A" || IsProvenByAnother(attachment.Id, attachment.Type, change.Application);
   QStringList applications = { QString::number(change.Application) };
@@ -133,6 +146,13 @@ void SettleEducation(const Attachment& attachment, ApprovalChange& change) {
                              attachment.SharedBy(change.Sharing))) {
       if (proven || !IsProvenByAnother(attachment.Id, attachment.Type, row["UIDENT"].AsInt()))
         applications << row["UIDENT"].Text();
+    }
+  }
+  if (GetFacultyParams().uchVzdSpol) {
+    for (Dataset& row : Rows(SharingEducation(), { { "ID", change.Application }, { "TYP", attachment.Type } })) {
+      const bool keeps =
+          row["PRIJAT"].AsFlag() || IsProvenByAnother(attachment.Id, attachment.Type, row["UIDENT"].AsInt());
+      if (proven || !keeps) applications << row["UIDENT"].Text();
     }
   }
   // Where the faculty assesses foreign education, its decision counts, as for the application at hand.

@@ -1,7 +1,8 @@
 // Approval and verification of attachments, and the mail about a rejected one. Among applicants some types are shared
 // by all applications of a person at one faculty in one kind of study: the approval of one approves all, and whoever
 // has none gets a copy. But a file is rejected only where it was handed in, or copied; a bad copy is rejected alone
-// while a better one is approved, and two in one application are decided each for itself.
+// while a better one is approved, and two in one application are decided each for itself. The education that it proves
+// counts for every application for which one ticked by hand would.
 #pragma once
 #include "common/sql/row_helpers.h"
 

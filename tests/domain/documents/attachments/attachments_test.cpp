@@ -71,6 +71,26 @@ TEST_CASE("attachments: a shared proof is approved in all applications that shar
   CHECK(state() == "1|A|Z|O|7001 2|N|||7002 3|N||| 4|N|A|O|7004");
 }
 
+TEST_CASE(
+    "attachments: one proof of the education counts for the person's applications of both kinds, where they share it") {
+  for (const char* shares : { "A", "N" }) {
+    TestHouse house(kApplications + R"(;
+      update PRIHLASKA set UDRUH = 'M' where UIDENT = 4; delete from UPPRILOHA where UPPID = 904;
+      update PARAMS set PAUCHVZDSPOL = ')" +
+                    shares + "'");
+    LoadFacultyParams();
+    ShownMessages said;
+    RunningProgram = 'U';
+    const QString proven = "select UIDENT from PRIHLASKA where UVZDELANI = 'A' order by 1";
+    ApprovalChange change{ 901, "A", 1, { 1000007, "90010", "B" } };
+    REQUIRE(SetAttachmentApproved(change));
+    CHECK(house.Rows(proven) == (*shares == 'A' ? QStringList{ "1", "4" } : QStringList{ "1" }));
+    change.NewValue = "N";
+    REQUIRE(SetAttachmentApproved(change));
+    CHECK(house.Rows(proven) == QStringList{});
+  }
+}
+
 TEST_CASE("attachments: a bad copy of a shared proof is rejected alone while another one is approved") {
   TestHouse house(kApplications + R"(;
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS)
