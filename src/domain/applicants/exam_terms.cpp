@@ -17,3 +17,11 @@ TermColumns GetTermColumns(int term) {
 QString ExaminationRound(const QString& run, const QString& field) {
   return QString("(nvl(%1, '1') || nvl2((select MATKA from OBOR where KOD = %2), 'D', ''))").arg(run, field);
 }
+
+QString PointsInProtocol(const QString& application, const QString& year, const QString& part) {
+  return QString(
+             R"((select case when max(rec.ZKCAST) > 0 and count(decode(rec.ZKCAST, 0, null, 1)) = count(decode(rec.ZKCAST, 0, null, rec.BODY))
+                           then sum(decode(rec.ZKCAST, 0, null, rec.BODY)) else max(decode(rec.ZKCAST, 0, rec.BODY)) end
+                     from NUCHZKOUS rec where rec.UIDENT = %1 and rec.USKR = %2 and rec.UZKCIS = %3))")
+      .arg(application, year, part);
+}

@@ -172,9 +172,7 @@ bool HasNoPercentileYet(Dataset& application, int part) {
 
 // The committee may have entered them after those of the others had been taken over.
 bool HasPointsInProtocol(Dataset& application, const QString& part) {
-  return !Value(R"(
-            select BODY from NUCHZKOUS
-             where UIDENT = :ID and USKR = :SKR and UZKCIS = :PART and ZKCAST = 0)",
+  return !Value("select " + PointsInProtocol(":ID", ":SKR", ":PART") + " from DUAL",
                 { { "ID", application["UIDENT"].Value() }, { "SKR", application["USKR"].Value() }, { "PART", part } })
               .isNull();
 }

@@ -20,6 +20,7 @@
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/tests/points_and_grades.h"
+#include "programs/applicant/tests/written_test_scoring.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
@@ -51,22 +52,16 @@ static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, 
   return conditions.join(" or ");
 }
 
-// Committees enter the points in their protocols, and answer sheets are read in late, after the office has taken over
-// the others. A part that has partial exams gets its points once all of these have theirs.
-static QString AreNotTakenOver(int part) {
-  return QString(
-             R"(coalesce(p.UREZC1, p.UREZC2, p.UREZC3, p.UREZC4) is null and p.UREZTXT2 in (select CTESTU from NUCHTEST)
-       or (p.UIDENT, p.USKR) in (
-         select UIDENT, USKR from NUCHZKOUS where UZKCIS = '%1' group by UIDENT, USKR
-         having max(decode(ZKCAST, 0, BODY)) is not null
-             or max(ZKCAST) > 0 and count(decode(ZKCAST, 0, null, 1)) = count(decode(ZKCAST, 0, null, BODY))))")
-      .arg(part);
+static QString OfProtocol(int part) {
+  return PointsInProtocol("p.UIDENT", "p.USKR", "'" + QString::number(part) + "'");
 }
 
-static QString PointsInProtocol(int part) {
-  return QString(R"((select z.BODY from NUCHZKOUS z
-                      where z.UIDENT = p.UIDENT and z.USKR = p.USKR and z.UZKCIS = '%1' and z.ZKCAST = 0))")
-      .arg(part);
+// Committees enter the points in their protocols, and answer sheets are read in late, after the office has taken over
+// the others.
+static QString AreNotTakenOver(int part) {
+  return R"(coalesce(p.UREZC1, p.UREZC2, p.UREZC3, p.UREZC4) is null and p.UREZTXT2 in (select CTESTU from NUCHTEST)
+       or )" +
+         OfProtocol(part) + " is not null";
 }
 
 // If he had all points of the parts that he lacks, either of the recognised or of the others, or those that the
@@ -91,14 +86,15 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
   return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
 }
 
-// National tests have several terms, and each is read in for the persons before it is taken over into applications.
-static bool MightPassWithTests(Dataset& application, const QVariantMap& won) {
+// If he had these points, by their columns, from which parts of the examination may be computed.
+static bool MightPassWith(Dataset& application, const QVariantMap& won) {
   if (won.isEmpty()) return false;
   if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
-  EvaluatedApplication inputs = InputsOf(application);
-  const QString result = EvaluateAdmission(inputs, AdmissionParams).Result;
-  for (const auto& [exam, points] : won.asKeyValueRange()) inputs.Points.Set(exam.last(1).toInt(), points.toDouble());
-  return AdmissionParams.ByOrder || EvaluateAdmission(inputs, AdmissionParams).Result != result;
+  const QString result = EvaluateAdmission(InputsOf(application), AdmissionParams).Result;
+  const auto back = qScopeGuard([&] { application.Cancel(); });
+  for (const auto& [column, points] : won.asKeyValueRange()) application[column].Set(points);
+  if (LimitsHoldFor(application)) FillDerivedPoints(application);
+  return AdmissionParams.ByOrder || EvaluateAdmission(InputsOf(application), AdmissionParams).Result != result;
 }
 
 // The field, academic year and round in which an application competes. `table`: "p." before the columns.
@@ -174,7 +170,7 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
   QString protocols;
   for (int part = 1; part <= kExamParts; ++part) {
     const QString number = QString::number(part), points = "UZK" + number;
-    protocols += ", " + PointsInProtocol(part) + " PROTOKOL" + number;
+    protocols += ", " + OfProtocol(part) + " PROTOKOL" + number;
     QString day = "f.TERM" + number, room = day;
     for (int term = 1; term <= kExamTerms; ++term) {
       const QString column = ", " + QString::number(term) + ", p.";
@@ -197,7 +193,7 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
             (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
                    .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
     // Who was absent elsewhere is refused whatever he gets here.
-    missing << "p.UVPR in ('20', '30') and p." + points + " < " + PointsInProtocol(part);
+    missing << "p.UVPR in ('20', '30') and p." + points + " < " + OfProtocol(part);
   }
   const QSet<QString> listed = KeysOfListed(list);
   if (listed.isEmpty()) return true;
@@ -214,10 +210,15 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     return !forPoints || MightPassWithPoints(application, false);
   });
+  // National tests have several terms, and each is read in for the persons before it is taken over into applications.
   add("(p.UOIDENT, p.USKR) in (select SCOIDENT, SCSKR from SCIOTEST)", {},
-      [more = MorePointsFromTests()](Dataset& application) {
-        return MightPassWithTests(application, more(application));
-      });
+      [more = MorePointsFromTests()](Dataset& application) { return MightPassWith(application, more(application)); });
+  if (SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
+    // A right answer or a sheet may have been corrected since the points were computed.
+    add("p.UREZTXT2 in (select CTESTU from NUCHTEST)", {}, [keys = LoadTestKeys()](Dataset& application) {
+      return MightPassWith(application, MorePointsFromSheet(application, keys));
+    });
+  }
   add(LacksAverage(selects), {}, [&](Dataset& application) { return MightPassWithAverage(application, selects); });
   if (!selects) add(WasNotInvited(), {}, [](Dataset&) { return true; });
   const QString consequence = selects ? "Výběr by tyto uchazeče pominul."

@@ -79,8 +79,10 @@ class ScoringRun {
     return !taken()["CTESTU"].IsNull();
   }
 
+  std::vector<std::optional<double>> Points() { return ScoreTest(test_, AnswerSheetOf(taken()), *key_); }
+
   void Store(Dataset& listed) {
-    const auto points = ScoreTest(test_, AnswerSheetOf(taken()), *key_);
+    const auto points = Points();
     const bool stored = ChangeApplication(listed["UIDENT"].AsInt(), [&](Dataset& application) {
       for (size_t i = 0; i < points.size(); ++i)
         application[QString("UREZC%1").arg(i + 1)].Set(points[i] ? QVariant(*points[i]) : QVariant());
@@ -102,6 +104,21 @@ WalkEnd ScoreTests(Dataset& list, const TestKeys& keys, bool inProgressWindow) {
   ScoringRun run(keys);
   const ListWalk walk{ .InTransaction = false, .Before = [&](Dataset& row) { return run.Read(row); } };
   return Walk(list, walk, inProgressWindow, [&](Dataset& row) { run.Store(row); });
+}
+
+QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
+  QVariantMap more;
+  try {
+    ScoringRun run(keys);
+    if (!run.Read(application)) return more;
+    int subject = 0;
+    for (const std::optional<double>& points : run.Points()) {
+      const QString column = "UREZC" + QString::number(++subject);
+      if (points.value_or(0) > application[column].AsNumber()) more[column] = *points;
+    }
+  } catch (const LeftOut&) {  // it cannot be scored
+  }
+  return more;
 }
 
 static void ScoreListedTests(TFUchazec& f) {

@@ -9,6 +9,10 @@ struct TestKeys {  // of the admission of the user's faculty
 };
 TestKeys LoadTestKeys();
 
+// By the column of the subject: the points of the applicant's sheet that are more than those of this row of PRIHLASKA.
+// "Uložení do Zkoušek a Čísel 1 až 4" takes them over.
+QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys);
+
 // The rows of a list with UIDENT and the name, each in a transaction of its own. Who has written no test is passed
 // over.
 WalkEnd ScoreTests(Dataset& list, const TestKeys& keys, bool inProgressWindow = false);

@@ -712,6 +712,11 @@ TEST_CASE("decisions: the office is asked while nobody of a field has points of 
     desk.Decide("btnPDF", true);
     const std::string corrected = desk.Said.Take();
     CHECK_MESSAGE(corrected.find(question + "1\nUchazeč1 Jan (801)\n") != std::string::npos, corrected);
+    desk.Run(R"(
+      update NUCHZKOUS set BODY = 30 where UIDENT = 801 and ZKCAST = 0;
+      insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (801, '2027', '2', 1, 20), (801, '2027', '2', 2, 19))");
+    desk.Decide("btnPDF", true);  // or those of its partial exams, whose sum nobody has made yet
+    CHECK(desk.Said.Take().find(question + "1\nUchazeč1 Jan (801)\n") != std::string::npos);
     asksNothing("update PRIHLASKA set UVPR = '21' where UIDENT = 801");  // he missed another part
     desk.Run(
         "delete from NUCHZKOUS where UIDENT in (801, 802); update PRIHLASKA set UZK1 = 9 where UIDENT in (801, 802)");
@@ -755,6 +760,25 @@ TEST_CASE("decisions: the office is asked about results of national tests that w
   };
   CHECK(asked() == "2\nUchazeč1 Jan (801)\nUchazeč2 Jan (802)");  // 803 would not reach the limit all the same
   desk.Run("update PRIHLASKA set UZK1 = decode(UIDENT, 801, 45, 60) where UIDENT in (801, 802)");
+  CHECK(asked() == "");
+}
+
+TEST_CASE("decisions: the office is asked about tests whose right answers were corrected after they had been scored") {
+  AdmissionDesk desk;
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().FacultyCodeE = "90010";
+  desk.Run(R"(
+    update FDOPARAM set UCHAZKOUS = 'BIO*', TERM1 = null, TERM2 = null, MINB1 = null, MINB2 = null, MINPRIJAT = 2
+     where FID = 1;
+    update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UDRUH = 'B', UFST = 'E', UREZC1 = 1, UZK1 = 1,
+                         UREZTXT2 = '27110' || UIDENT where UIDENT > 800;
+    insert into NUCHTEST (CTESTU, T01, T02) values ('2701PPPP', '1', '2'), ('27110801', '1', '2'), ('27110802', '1', '3'))");
+  const auto asked = [&] {
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("která už proběhla: ", 1).section("\n\n", 0, 0);
+  };
+  CHECK(asked() == "1\nUchazeč1 Jan (801)");
+  desk.Run("update PRIHLASKA set UREZC1 = 2, UZK1 = 2 where UIDENT = 801");
   CHECK(asked() == "");
 }
 
@@ -1446,6 +1470,9 @@ TEST_CASE("a request for a substitute term of a part that two fields have in com
       "" },  // he missed that, too
     { "update PRIHLASKA set UZK2 = 30 where UIDENT = 813", "skládal v přihlášce 813" },
     { "insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY) values (813, '2027', '2', 0, 30)",
+      "skládal v přihlášce 813" },
+    { "insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY)"
+      " values (813, '2027', '2', 0, null), (813, '2027', '2', 1, 12), (813, '2027', '2', 2, 18)",
       "skládal v přihlášce 813" },
     { "update PRIHLASKA set UZK2 = 30, UZK2UZN = 'A' where UIDENT = 813", "" },
     { "update PRIHLASKA set UZK2 = 30, USPIS = 'U' where UIDENT = 813;"
