@@ -156,18 +156,23 @@ bool ProtocolRun::Prepare(Dataset& listed) {
   return true;
 }
 
-// A locked record keeps its points, as does a partial exam: committees enter them there. The others get those of the
+// A locked record keeps its points, as does a partial exam: committees enter them there. So does one that its committee
+// has put right after the points were taken over: the application never had these. The others get those of the
 // application, unless it has none.
 static void WriteRecord(const QVariantMap& key, const QVariantMap& columns, const QVariant& points,
                         const QString& failure) {
   QVariantMap values = columns;
   values.insert(key);
   values["BODY"] = points;
-  const int written = Change(R"(
+  const int written = Change(QString(R"(
     update NUCHZKOUS
-       set BODY = case when nvl(ZAMEK, '0') = '0' and :ZKCAST = 0 then nvl(:BODY, BODY) else BODY end,
+       set BODY = case when nvl(ZAMEK, '0') = '0' and :ZKCAST = 0
+                            and (BODY is null or exists (select 1 from ZZZL_PRIHLASKA J
+                                                          where J.UIDENT = :UIDENT and J.UZK%1 = NUCHZKOUS.BODY))
+                       then nvl(:BODY, BODY) else BODY end,
            DATUM = :DATUM, KOMISE = :KOMISE, TERMIN = :TERMIN, FAKULTA = :FAKULTA
-     where UIDENT = :UIDENT and USKR = :USKR and UZKCIS = :UZKCIS and ZKCAST = :ZKCAST)",
+     where UIDENT = :UIDENT and USKR = :USKR and UZKCIS = :UZKCIS and ZKCAST = :ZKCAST)")
+                                 .arg(key["UZKCIS"].toString()),
                              values, failure);
   if (written > 0) return;
   Change(R"(

@@ -46,6 +46,11 @@ TEST_CASE("exam records: each part with a committee and a term gets its records,
   CHECK(Records(desk, "801") == "1|0|40|2|1|90010 1|11|12|2|1|90010 1|12|12|2|1|90010 2|0||3|3|90010");
   CHECK(Records(desk, "802") == "1|0|40|2|1|90010 1|11|12|2|1|90010");
 
+  // The committee has put its points right since, and the records are prepared for latecomers.
+  desk.House.Run("update NUCHZKOUS set BODY = 45 where UIDENT = 802 and ZKCAST = 0");
+  desk.Run(FUchazec->MGKomise);
+  CHECK(Records(desk, "802") == "1|0|45|2|1|90010 1|11|12|2|1|90010");
+
   const InWindow window("FDilciZk", [](TForm& form) { CHECK(form.Caption() == "Dílčí zkoušky pro Matematika"); });
   LocateApplication(801);
   FUchazec->TDilciZk[1].OnClick(nullptr);
