@@ -1,7 +1,10 @@
 #include "domain/agenda/list_way.h"
 
+#include <QRegularExpression>
+
 #include "common/program_kind.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
@@ -9,6 +12,7 @@
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/record_editor.h"
+#include "shell/role_reach.h"
 #include "shell/session_state.h"
 
 static QString KeyColumn() { return AgendaLetter() + QString("IDENT"); }
@@ -71,13 +75,27 @@ void GoOnFromHere() {
 
 void NameWhoStandsIn(const TComponent* place) {
   HearSaved(RecordAt(place));
+  NameWhoStandsIn();
+}
+
+void NameWhoStandsIn() {
   const QString left = std::exchange(CurrentWay.Left, {});
   if (left.isEmpty() || !HostMainWindow || !IsOnWay()) return;
   const qsizetype at = CurrentWay.Keys.indexOf(left);  // a step has taken out the last one, whom nobody follows
-  // Whoever works through a list goes to the next one, whoever searched for a name wanted the one who has left.
-  const bool searched = QuickSelectionWhere.contains("PRIJMENI");
+  // Whoever works through a list goes to the next one, whoever searched for somebody wanted the one who has left. The
+  // next one may be a namesake, or another study of the same person.
+  static const QRegularExpression ofPerson("PRIJMENI|RODC|OSCISLO");
+  const bool searched = QuickSelectionWhere.contains(ofPerson);
   if (searched || at < 0 || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
+}
+
+void KeepCommandsBesideList(TForm& window, const std::function<bool()>& edits) {
+  KeepCommandsInReach(window, [edits] {
+    if (edits()) return true;
+    NameWhoStandsIn();
+    return false;
+  });
 }
 
 void ReturnToPage() {

@@ -7,6 +7,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_file_output.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/html_view.h"
@@ -14,7 +15,6 @@
 #include "shell/base_window.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
-#include "shell/role_reach.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
@@ -161,7 +161,7 @@ TFSNotes::TFSNotes() : TVanteroForm("FSNotes", "Studentův notýsek") {
   BtnCancel.OnClick = [this, dropChanges](TComponent*) {
     if (MayDropText(dropChanges)) Load();
   };
-  KeepCommandsInReach(*this, [this] { return editing_; });
+  KeepCommandsBesideList(*this, [this] { return editing_; });
   OnCloseQuery = [this, dropChanges] { return MayDropText(dropChanges); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF9 && key.Plain()) TFOkna::Ukaz(this);

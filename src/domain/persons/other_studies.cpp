@@ -3,6 +3,7 @@
 #include "common/forms/form_entries.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/ui/pictures.h"
@@ -106,7 +107,10 @@ void TFHistVS::Reopen() {
 
 }  // namespace
 
-void ShowOtherStudies(int person, bool mayEdit) { TFHistVS(person, mayEdit).ShowModal(); }
+void ShowOtherStudies(int person, bool mayEdit) {
+  NameWhoStandsIn();
+  TFHistVS(person, mayEdit).ShowModal();
+}
 
 static const Picture picture("FHistVS", [](const QString& person) {
   return new TFHistVS(person.isEmpty() ? Value("select min(OIDENT) from HISTVS").toInt() : person.toInt(), true);

@@ -7,6 +7,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_fields.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/birth_number_change.h"
 #include "domain/persons/birth_numbers_and_addresses.h"
@@ -31,7 +32,6 @@
 #include "shell/organisation_settings.h"
 #include "shell/program_variant.h"
 #include "shell/rights.h"
-#include "shell/role_reach.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
@@ -101,7 +101,7 @@ In(PanelOKCanc, { Buttons({}, { BOK("&OK"), BCancel("&Návrat") }) }) },
     if (held) Beep();
     return !held;
   };
-  KeepCommandsInReach(*this, [this] { return Editing() || PersonState.NewStudyPersonPending; });
+  KeepCommandsBesideList(*this, [this] { return Editing() || PersonState.NewStudyPersonPending; });
   OnCloseQuery = [this] { return MayCloseInMode(Editing()); };
   OnActivate = [this] { AktualizujZobrDS(); };
   OnKeyDown = [this](TComponent*, KeyStroke& key) { FormKeyDown(key); };

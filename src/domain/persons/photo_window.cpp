@@ -5,6 +5,7 @@
 
 #include "common/sql/statements.h"
 #include "common/workstation_settings.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/agenda/list_way.h"
 #include "domain/letters/prints/student_card.h"
 #include "domain/persons/card_coupons.h"
@@ -17,7 +18,6 @@
 #include "shell/form_edit_modes.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
-#include "shell/role_reach.h"
 #include "shell/session_state.h"
 #include "shell/window_list_window.h"
 
@@ -127,7 +127,7 @@ TFObrazek::TFObrazek() : TVanteroForm("FObrazek", "Fotografie studenta") {
   ON(BTisk, Click);
   BPSD.OnClick = [](TComponent*) { ChooseCardPrinter(); };
   Bprior.OnClick = Bnext.OnClick = [this](TComponent* sender) { Step(sender == &Bnext); };
-  KeepCommandsInReach(*this, [this] { return EditsCoupon(); });
+  KeepCommandsBesideList(*this, [this] { return EditsCoupon(); });
   CouponEditChanged = [this] {
     SetEnabled({ PanelFoto, Bprior, Bnext, BZmiz }, !EditsCoupon());
     Follow(subject_);

@@ -4,6 +4,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -364,7 +365,10 @@ void TFZdravOmez::CreateConsent() {
 
 }  // namespace
 
-void ShowSpecificNeeds(const NeedsOfPerson& needs) { TFZdravOmez(needs).ShowModal(); }
+void ShowSpecificNeeds(const NeedsOfPerson& needs) {
+  NameWhoStandsIn();
+  TFZdravOmez(needs).ShowModal();
+}
 
 // The key of the picture is that of a person.
 static const Picture picture("FZdravOmez", [](const QString& key) {

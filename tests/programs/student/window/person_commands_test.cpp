@@ -1,4 +1,5 @@
 // The person window beside the running student window.
+#include "domain/agenda/listed_person.h"
 #include "domain/filters/quick_selection.h"
 #include "domain/persons/person_hands.h"
 #include "platform/house.h"
@@ -10,6 +11,12 @@ static void TypeInto(TForm& form, const QString& field, const QString& text) {
   for (int steps = 0; steps < 90 && form.ActiveControl->Name != field; ++steps) Press("Tab");
   REQUIRE(form.ActiveControl->Name == field);
   Type(text);
+}
+
+static void ClickOn(const char* form, const char* command) {
+  TComponent* found = FindForm(form)->FindComponent(command);
+  auto* item = dynamic_cast<TMenuItem*>(found);
+  item ? item->Click() : dynamic_cast<TControl&>(*found).Click();
 }
 
 TEST_CASE("person window: a new person and study are entered by the keyboard, and the window follows the list") {
@@ -97,18 +104,48 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
 
 TEST_CASE(
     "person window: who was searched for by her name and leaves the list is not followed by the next one unnamed") {
-  TestHouse house("update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (1000001, 1000002)");
+  const std::pair<const char*, const char*> commands[] = { { "FStudent", "MStEdit" },
+                                                           { "FStudent", "MStJinaVS" },
+                                                           { "FStudos", "BOprRC" },
+                                                           { "FStudos", "TRodic" },
+                                                           { "FSNotes", "bZmena" } };
+  for (const auto& [form, command] : commands) {
+    CAPTURE(std::string(command));
+    TestHouse house("update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (1000001, 1000002)");
+    RunningWindow window;
+    PersonUser user;
+    window->MRychlyFiltr.Click();
+    FiltryNoveRVyber->edPolozkaShoda.SetText("Malá");
+    FiltryNoveRVyber->BtnOK.Click();
+    FiltryNoveRVyber->Close();
+    if (QString(form) == "FSNotes") window->TSNotes.Click();
+    user.Saves({ { "OPRIJMENI", "Nová" } });
+    user.Documents("oprava chyby");
+    window->MStEditOsoba.Click();
+    CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Malá");
+    user.Said.Take();
+    for (const char* opened : { "FHistVS", "FRC", "FRodic" }) user.In[opened] = [](TForm&) {};
+    ClickOn(form, command);
+    CHECK(user.Said.Take() == "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
+    FStudos->Close();
+  }
+}
+
+TEST_CASE("student window: who was searched for by his birth number and ends is not followed by his other study") {
+  TestHouse house(kStudies +
+                  "; update STUDIUM set SOIDENT = 911; update OSOBA set ORODC = '0553150004' where OIDENT = 911");
   RunningWindow window;
   PersonUser user;
   window->MRychlyFiltr.Click();
-  FiltryNoveRVyber->edPolozkaShoda.SetText("Malá");
+  FiltryNoveRVyber->ChooseItem("SRODC");
+  FiltryNoveRVyber->edPolozkaShoda.SetText("0553150004");
+  FiltryNoveRVyber->chbStudujici.SetChecked(true);
   FiltryNoveRVyber->BtnOK.Click();
   FiltryNoveRVyber->Close();
-  user.Saves({ { "OPRIJMENI", "Nová" } });
-  user.Documents("oprava chyby");
-  window->MStEditOsoba.Click();
-  CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Malá");
-  user.Said.Take();
+  const QString ended = window->CurrentKey();
+  house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = " + ended);
+  RefreshListedPerson("911");
+  CHECK(window->CurrentKey() != ended);
   window->MStEdit.Click();
   CHECK(user.Said.Take() == "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
@@ -120,19 +157,15 @@ TEST_CASE("windows beside the list: none of them works for a study that has left
                 { "TSNotes", "FSNotes", "bZmena" },
                 { "MStFoto", "FObrazek", "BNoveFoto" },
                 { "TStazNavrh", "FVyjezdNaStaz", "bNovy" } };
-  const auto press = [](TComponent* command) {
-    auto* item = dynamic_cast<TMenuItem*>(command);
-    item ? item->Click() : dynamic_cast<TControl&>(*command).Click();
-  };
   for (const auto& expected : cases) {
     CAPTURE(expected.Window);
     TestHouse house(kStudies);
     RunningWindow window;
     LocateStudyInList(901);
-    press(window->FindComponent(expected.Open));
+    ClickOn("FStudent", expected.Open);
     window.Said.Take();
     house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 901");  // by a colleague
-    press(FindForm(expected.Window)->FindComponent(expected.Command));
+    ClickOn(expected.Window, expected.Command);
     CHECK(window.Said.Take() == "Studium už je mimo rozsah vaší role.");
     CHECK(window->CurrentKey() == "902");
   }
