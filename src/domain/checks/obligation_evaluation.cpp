@@ -58,6 +58,7 @@ class Evaluation {
 
   Obligation Run() {
     Obligation found = Evaluate(query_.Code, 0, nullptr);
+    found.Credits = CreditsOf(query_.Code, found);
     found.Details = std::move(details_);
     return found;
   }
@@ -66,6 +67,7 @@ class Evaluation {
   // `subLines` takes the details of a group that is a member of a plan group.
   Obligation Evaluate(const QString& code, int depth, Details* subLines);
   QChar BestLetter(const QString& code, Obligation& found);
+  int CreditsOf(const QString& code, const Obligation& found);
   bool IsEnrolled(const ExamLine& line) const;
   bool IsOrdinarySubject(const QString& code);
   bool IsPassedOrReplaced(const QString& code) const;
@@ -111,6 +113,11 @@ QChar Evaluation::BestLetter(const QString& code, Obligation& found) {
     found.Days.resize(1);
   }
   return ranks[best];
+}
+
+int Evaluation::CreditsOf(const QString& code, const Obligation& found) {
+  const CatalogueSubject* subject = found.By.isEmpty() ? nullptr : catalogue_.Subject(code, query_.Year);
+  return subject ? subject->EctsCredits : 0;
 }
 
 // Says why when the code is neither such a subject nor a group that can be evaluated.
@@ -175,7 +182,8 @@ Judged Evaluation::JudgeMembers(const QString& code, int depth, bool withSubLine
     if (member.Ended && !IsPassedOrReplaced(member.Code)) continue;
     Details before = std::exchange(details_, {}), subLines;
     judged.Members.push_back(member);
-    judged.Found.push_back(Evaluate(member.Code, depth + 1, withSubLines ? &subLines : nullptr));
+    Obligation& found = judged.Found.emplace_back(Evaluate(member.Code, depth + 1, withSubLines ? &subLines : nullptr));
+    found.Credits = CreditsOf(member.Code, found);
     judged.Said.push_back(std::exchange(details_, std::move(before)));
     judged.SubLines.push_back(std::move(subLines));
   }
@@ -281,31 +289,57 @@ bool IsObligationMet(const ObligationQuery& query, ExamLines& lines) {
 
 namespace {
 
+using Holders = std::vector<size_t>;  // of an examination
+
 // Finds an examination for one obligation after the other. One that has its examination may change to another one, so
 // that as many as possible get theirs.
 class Sharing {
  public:
-  explicit Sharing(const std::vector<Obligation>& found) : found_(found) {}
+  explicit Sharing(const std::vector<Obligation>& found) : found_(found) {
+    for (const Obligation& one : found) {
+      const QSet<QString> by(one.By.begin(), one.By.end());
+      if (by.size() == 1) credits_[*by.begin()] = one.Points;
+    }
+  }
   bool Serve(size_t which) {
     asked_.clear();
     return Find(which);
   }
+  QHash<QString, Holders> Served;
 
  private:
+  bool HasRoom(const QString& subject, Holders holders, size_t another) const {
+    if (holders.empty()) return true;
+    holders.push_back(another);
+    int needed = 0;
+    for (const size_t which : holders) needed += found_[which].Credits;
+    return needed <= credits_.value(subject) &&
+           std::ranges::all_of(holders, [&](size_t which) { return found_[which].Credits > 0; });
+  }
+
   bool Find(size_t which) {
     for (const QString& subject : found_[which].By) {
       if (asked_.contains(subject)) continue;
       asked_ << subject;
-      const auto holder = holders_.constFind(subject);
-      if (holder != holders_.constEnd() && !Find(*holder)) continue;
-      holders_[subject] = which;
-      return true;
+      const Holders holders = Served.value(subject);
+      if (HasRoom(subject, holders, which)) {
+        Served[subject].push_back(which);
+        return true;
+      }
+      for (const size_t holder : holders) {
+        Holders others = holders;
+        std::erase(others, holder);
+        if (!HasRoom(subject, others, which) || !Find(holder)) continue;
+        others.push_back(which);
+        Served[subject] = others;
+        return true;
+      }
     }
     return false;
   }
 
   const std::vector<Obligation>& found_;
-  QHash<QString, size_t> holders_;
+  QHash<QString, int> credits_;  // of the examinations
   QSet<QString> asked_;
 };
 
@@ -318,6 +352,9 @@ void CountExaminationsOnce(std::vector<Obligation>& found) {
       Obligation& one = found[which];
       if (one.Fulfilled && !one.By.isEmpty() && one.Replaced == replaced && !sharing.Serve(which)) one = {};
     }
+  }
+  for (const Holders& holders : std::as_const(sharing.Served)) {
+    for (size_t at = 1; at < holders.size(); ++at) found[holders[at]].Points = 0;
   }
 }
 
