@@ -2,6 +2,7 @@
 
 #include "common/sql/transactions.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/beside_list.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
@@ -22,6 +23,7 @@ void RequireSavedStudy(TFStudent& f) {
 int RequireStudy(const QString& otherwise) {
   const QString key = FStudent->CurrentKey();
   if (key.isEmpty()) RefuseCommand(otherwise);
+  NameWhoStandsIn();
   if (!FStudent->Editing()) SynchronizeDetailDataset(FStudent->QStud1, "SIDENT");
   return key.toInt();
 }

@@ -104,11 +104,9 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
 
 TEST_CASE(
     "person window: who was searched for by her name and leaves the list is not followed by the next one unnamed") {
-  const std::pair<const char*, const char*> commands[] = { { "FStudent", "MStEdit" },
-                                                           { "FStudent", "MStJinaVS" },
-                                                           { "FStudos", "BOprRC" },
-                                                           { "FStudos", "TRodic" },
-                                                           { "FSNotes", "bZmena" } };
+  const std::pair<const char*, const char*> commands[] = { { "FStudent", "MStEdit" },   { "FStudent", "TSDZapis" },
+                                                           { "FStudent", "MStJinaVS" }, { "FStudos", "BOprRC" },
+                                                           { "FStudos", "TRodic" },     { "FSNotes", "bZmena" } };
   for (const auto& [form, command] : commands) {
     CAPTURE(std::string(command));
     TestHouse house("update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (1000001, 1000002)");
@@ -124,7 +122,8 @@ TEST_CASE(
     window->MStEditOsoba.Click();
     CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Malá");
     user.Said.Take();
-    for (const char* opened : { "FHistVS", "FRC", "FRodic" }) user.In[opened] = [](TForm&) {};
+    for (const char* opened : { "FZapis", "FHistVS", "FRC", "FRodic" })
+      user.In[opened] = [](TForm& asked) { asked.ModalResult = mrCancel; };
     ClickOn(form, command);
     CHECK(user.Said.Take() == "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
     FStudos->Close();
