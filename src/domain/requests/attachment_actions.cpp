@@ -7,6 +7,7 @@
 #include "domain/applicants/file_commands.h"
 #include "domain/applicants/file_registration.h"
 #include "domain/applicants/filing_documents.h"
+#include "domain/applicants/other_applications.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachment_note.h"
@@ -76,6 +77,9 @@ static bool Recount(TFDokumenty& f, const ApprovalChange& change, const QString&
   if (!change.LostElsewhere.isEmpty()) {
     ShowMsg("Společná příloha " + Quoted(GetCodeName("TYPYPRILOH", type)) +
             " už není schválená ani u dalších přihlášek uchazeče: " + change.LostElsewhere.join(", ") + ".");
+  }
+  if (change.NewValue == "A" && change.OthersChanged && type == "DSS") {
+    if (const QString averages = AveragesElsewhere(f.ApplicationId()); !averages.isEmpty()) ShowMsg(averages);
   }
   Attempt([&] { MarkDocumentsForFaculty(f.ApplicationId(), type); });
   if (RunningProgram != 'U' || !AfterAttachments.RecountSupplied || HostMainWindow->Editing()) return false;

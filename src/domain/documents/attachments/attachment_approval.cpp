@@ -253,6 +253,7 @@ TakenProofs TakeApprovedAttachments(int application, const QString& year, const 
     const Attachment attachment(approved["ID"].AsInt());
     if (CopyIntoSharingApplications(attachment, sharing, application) == 0) continue;
     taken.Any = true;
+    if (attachment.Type == "DSS") taken.SchoolCertificate = true;
     if (ProvesEducation(attachment, { .Application = application, .Sharing = sharing })) taken.Education = true;
   }
   return taken;

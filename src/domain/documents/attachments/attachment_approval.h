@@ -34,7 +34,7 @@ void RetypeApproved(ApprovalChange& change, const std::function<void()>& retype)
 // A new application gets the shared ones that are approved in the person's others, unless it has brought its own. In
 // the caller's transaction; throws.
 struct TakenProofs {
-  bool Any = false, Education = false;
+  bool Any = false, Education = false, SchoolCertificate = false;
 };
 TakenProofs TakeApprovedAttachments(int application, const QString& year, const SharingApplications& sharing);
 

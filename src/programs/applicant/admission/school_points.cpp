@@ -1,7 +1,6 @@
 #include "programs/applicant/admission/school_points.h"
 
 #include "common/sql/statements.h"
-#include "domain/applicants/applicant_records.h"
 #include "domain/rules/admission_parameters.h"
 #include "platform/one_of.h"
 #include "shell/organisation_settings.h"
@@ -113,25 +112,4 @@ QList<int> DerivedParts(Dataset& application) {
   if (HasPracticeYears(faculty)) parts << 7;
   for (const auto& [part, source] : PartsFromTests(application)) parts << part;
   return parts;
-}
-
-QString AverageKeptElsewhere(Dataset& application) {
-  QStringList corrected{ "UPRS1", "UPRS2", "UPRS3", "UPRS4", "UPRS5", "UPRS6", "UCPRS" }, others;
-  corrected.removeIf(
-      [&](const QString& column) { return !application[column].Changed() || application[column].OldText().isEmpty(); });
-  if (corrected.isEmpty()) return {};
-  for (Dataset& other : Rows("select * from PRIHLASKA where UOIDENT = :PERSON and UFAK = :FAK and USKR = :SKR"
-                             " and UIDENT <> :ID and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and " +
-                                 OpenFileCondition() + " order by UIDENT",
-                             { { "PERSON", application["UOIDENT"].Value() },
-                               { "FAK", application["UFAK"].Value() },
-                               { "SKR", application["USKR"].Value() },
-                               { "ID", application["UIDENT"].Value() } })) {
-    const auto keeps = [&](const QString& column) { return other[column].Text() == application[column].OldText(); };
-    if (std::ranges::any_of(corrected, keeps)) others << other["UIDENT"].Text() + " (" + other["UOBOR"].Text() + ")";
-  }
-  return others.isEmpty()
-             ? QString()
-             : "Opravený průměr ze střední školy má uchazeč v dalších přihláškách jako dřív: " + others.join(", ") +
-                   ".\r\nPlatí-li oprava i tam, opravte ho.";
 }

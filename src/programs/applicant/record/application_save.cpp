@@ -10,6 +10,7 @@
 #include "domain/applicants/appeal_request_result.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/exam_summary.h"
+#include "domain/applicants/other_applications.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachment_approval.h"
@@ -25,7 +26,6 @@
 #include "domain/validation/checked_item.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/decision_checks.h"
-#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/application_checks.h"
 #include "programs/applicant/record/application_field_editors.h"
@@ -66,7 +66,7 @@ class ApplicationSave : EditedApplication {
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
   void TakeAttachmentsAlong() const;
-  void TakeSharedAttachments() const;
+  void TakeSharedAttachments(QStringList& notes) const;
   void StoreChange();
   void NotePublication();
   void RequireNoOther() const;
@@ -171,7 +171,8 @@ void ApplicationSave::NoteWhatToTell() {
     isGraduate_ = Value("select OVZDPR from OSOBA where OIDENT = :PERSON", keys).toString() < "R";
   if (IsNew) return;
   NoteFormerPercentiles();
-  if (const QString others = AverageKeptElsewhere(Row); !others.isEmpty()) messages_ << others;
+  const QString others = KeptElsewhere(Row, [this](const QString& column) { return Before(column); });
+  if (!others.isEmpty()) messages_ << others;
   NoteOtherPrice();
   NoteFeeOfFormerCourse();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
@@ -404,7 +405,7 @@ void ApplicationSave::TakeAttachmentsAlong() const {
 }
 
 // Had it been there when they were approved, it would have them.
-void ApplicationSave::TakeSharedAttachments() const {
+void ApplicationSave::TakeSharedAttachments(QStringList& notes) const {
   const TakenProofs taken =
       TakeApprovedAttachments(key_, Now("USKR"), { Row["UOIDENT"].AsInt(), Now("UFAK"), Now("UDRUH") });
   if (!taken.Any) return;
@@ -412,6 +413,8 @@ void ApplicationSave::TakeSharedAttachments() const {
     if (taken.Education) row["UVZDELANI"].Set("A");
     if (Rules().uchPovPril) row["UPODKLADYPREPOCITAT"].Set("A");
   });
+  const QString averages = taken.SchoolCertificate ? AveragesElsewhere(key_) : QString();
+  if (!averages.isEmpty()) notes << averages;
 }
 
 void ApplicationSave::StoreChange() {
@@ -447,7 +450,7 @@ void ApplicationSave::Store(QStringList& notes) {
   common_->Store(notes);
   IsNew ? StoreNew(notes) : StoreChange();
   if (!Now("UWEBID").isEmpty()) ClaimWebDocuments(Row);
-  if (IsNew) TakeSharedAttachments();
+  if (IsNew) TakeSharedAttachments(notes);
   NotePublication();
   FollowAppeal();
 }

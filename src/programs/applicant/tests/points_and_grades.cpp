@@ -8,11 +8,11 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/applicants/other_applications.h"
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/study_averages.h"
 #include "platform/ui/hourglass.h"
 #include "programs/applicant/admission/listed_applications.h"
-#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/school_grades.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -244,6 +244,7 @@ static void EnterSchoolGrades(TFUchazec& f) {
                          .Year = f.QUcha1["USKR"].Text(),
                          .Profiles = DefaultIfEmpty(AdmissionParams.Profiles, GetFacultyParams(faculty).uchProfil),
                          .MayEdit = CurrentRights.MayWrite(tbNUCHA) && ApplicationIsOpen() });
+  if (!changes.Any) return;
   const auto store = [&](const QString& what, const std::function<void(Dataset&)>& change) {
     try {
       if (!ChangeApplication(application, change)) ShowMsg("Nemohu aktualizovat " + what + ".");
@@ -253,7 +254,7 @@ static void EnterSchoolGrades(TFUchazec& f) {
   };
   if (changes.OfProfile && AtInstallation(Settings().ProfileSubjectsInstallation)) {
     store("zkoušky uchazeče", {});
-  } else if (changes.Any && ComputesSchoolAverages(faculty) &&
+  } else if (ComputesSchoolAverages(faculty) &&
              AskYesNo("Přejete si přepočítat průměry za SŠ (celkový + za jednotlivé ročníky)", true)) {
     bool isNumber = false;  // 0 is one: a whole average
     const int precision =
@@ -264,15 +265,13 @@ static void EnterSchoolGrades(TFUchazec& f) {
                           .ErrorCaption = "Chyba při zjišťování parametrů pro přepočet průměru za SŠ" })
             .toInt(&isNumber);
     const int decimals = isNumber && precision >= 0 ? precision : 2;
-    QString others;
-    store("průměry za SŠ", [&](Dataset& row) {
-      FillSchoolAverages(row, decimals);
-      others = AverageKeptElsewhere(row);
-    });
-    if (!others.isEmpty()) ShowMsg(others);
+    store("průměry za SŠ", [decimals](Dataset& row) { FillSchoolAverages(row, decimals); });
   } else if (changes.OfProfile && GetFacultyParams(faculty).uchZk8 == 3) {
     store("zkoušky uchazeče", {});  // the eighth part is their average
   }
+  QueryRows now = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  const QString others = KeptElsewhere(now, [&f](const QString& column) { return f.QUcha1[column].Text(); });
+  if (!others.isEmpty()) ShowMsg(others);
 }
 
 static const ApplicantCommands commands([](TFUchazec& f) {

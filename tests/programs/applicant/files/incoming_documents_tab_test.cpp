@@ -187,10 +187,13 @@ TEST_CASE("incoming documents: who leaves a filtered list with his last document
 TEST_CASE("incoming documents: what an approved attachment proves follows its type") {
   Documents documents({ "Ano" }, R"(;
     update PARAMS set PAUCHVZDELANIDLEPRILOH = 'A'; update TYPYPRILOH set SPOLFAKDRUH = 'T' where KOD = 'DSS';
-    update PRIHLASKA set UDRUH = 'B', UOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 801))");
+    update PRIHLASKA set UDRUH = 'B', UOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 801);
+    update UPPRILOHA set UPSCHVALENO = 'N' where UPPID = 96;
+    update PRIHLASKA set UPRS1 = decode(UIDENT, 801, 180, 110))");
   const QString proven = "select UVZDELANI from PRIHLASKA where UIDENT = 801";
   documents.Stand(92);
-  documents.Press(documents->bSchval);
+  CHECK(documents.Press(documents->bSchval).find("kde je jiný průměr ze střední školy: 802 (BINF).") !=
+        std::string::npos);
   CHECK(documents.House.Value(proven) == "A");
   for (const char* type : { "ZIV", "DSS" }) {
     CAPTURE(QString(type));

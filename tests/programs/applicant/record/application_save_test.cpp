@@ -468,21 +468,38 @@ TEST_CASE("application: corrected points whose percentile stays as it was are to
   CHECK(!tells({ { "UBODY1", 45 }, { "UZK1", 88 } }));
 }
 
-TEST_CASE(
-    "application: an average of the school that is put right names the person's others that keep the former one") {
+TEST_CASE("application: what is put right in one names the person's others that keep it as it was") {
   TestHouse house(kOpenApplications + R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UPLATBA, UVPR)
     select U, 811, F, S, 2, 'N', 'D', 'NINF', Y, 'A', '90'
       from (select 806 U, '90010' F, 'O' S, '2027' Y from DUAL union all select 807, '90010', 'U', '2027' from DUAL
             union all select 808, '90020', 'O', '2027' from DUAL union all select 809, '90010', 'O', '2026' from DUAL);
-    update PRIHLASKA set UPRS1 = 150, UPRS6 = decode(UIDENT, 806, 110, 120) where UOIDENT = 811)");
+    update PRIHLASKA set UPRS1 = 150, UPRS6 = decode(UIDENT, 806, 110, 120), UMAIL = 'eva@posta.test', UUJAKAADR = 'T',
+                         UMOBIL = decode(UIDENT, 801, '601 222 333', '601222333') where UOIDENT = 811)");
+  const struct {
+    QVariantMap Typed;
+    std::string Told;
+  } cases[] = {
+    { { { "UPRS6", 220 }, { "UPRS2", 130 } }, "jako dřív:\n\n805 (NINF): průměr ze střední školy\n\nPlatí-li" },
+    { { { "UPRS6", 230 } }, "" },  // which no other has
+    { { { "UMAIL", "eva.cerna@posta.test" } }, "805 (NINF): e-mail\n806 (NINF): e-mail\n\n" },
+    { { { "UULICEP2", "Nová" },
+        { "UCPORIP2", "1" },
+        { "UMESTOP2", "Zkušebov" },
+        { "UPSCP2", "90010" },
+        { "UKROKP2", "9001" },
+        { "USTATP2", "203" } },
+      "" },  // to which nothing is sent yet
+    { { { "UUJAKAADR", "2" } }, "805 (NINF): doručovací adresa\n806 (NINF): doručovací adresa\n\n" },
+  };
   ApplicantWindow window;
-  window.Edit(801, { { "UPRS6", 220 }, { "UPRS2", 130 } });
-  Save(window);
-  CHECK(window.Said.Take().c_str() == doctest::Contains("jako dřív: 805 (NINF)."));
-  window.Edit(801, { { "UPRS6", 230 } });  // which no other has
-  Save(window);
-  CHECK(window.Said.Take() == "");
+  for (const auto& [typed, told] : cases) {
+    window.Edit(801, typed);
+    Save(window);
+    const std::string said = window.Said.Take();
+    CAPTURE(said);
+    CHECK((told.empty() ? said.empty() : said.find(told) != said.npos));
+  }
 }
 
 TEST_CASE("application: what is typed for one applicant after another replaces the value, wherever the focus was") {

@@ -106,7 +106,7 @@ TEST_CASE("new application: how to pay is told when the fee is there, which may 
   CHECK(told[0].contains("Poplatek 850 CZK uhraďte na účet"));
 }
 
-static void EnterSecondApplication() {
+static std::string EnterSecondApplication(const QVariantMap& more = {}) {
   ApplicantWindow window;
   PersonUser user;
   user.Enters("0853031234");
@@ -115,8 +115,11 @@ static void EnterSecondApplication() {
   window->MStNovy.Click();
   REQUIRE(window->Editing());
   Fill(window->QUcha1, { { "UICO", "900000010" }, { "URMAT", "2027" }, { "UODKUD", "2" } });
+  Fill(window->QUcha1, more);
   Save(window);
-  CHECK_MESSAGE(!window->Editing(), user.Said.Take());
+  const std::string said = user.Said.Take();
+  CHECK_MESSAGE(!window->Editing(), said);
+  return said;
 }
 
 TEST_CASE("new application: what the person has already sat for another one counts for it, too") {
@@ -156,9 +159,10 @@ TEST_CASE("new application: shared proofs that are approved in the person's othe
   TestHouse house(kWeb + R"(
     delete from PRIHLASKA where UIDENT = 805;
     update PARAMS set PAUCHSKR = '2027', PAUCHVZDELANIDLEPRILOH = 'A';
-    update PRIHLASKA set UDRUH = 'N', USPIS = 'U' where UIDENT = 801;
+    update PRIHLASKA set UDRUH = 'N', USPIS = 'U', UPRS1 = 180 where UIDENT = 801;
     insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (2, 'DVS', '1');
     insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO, UPPNAZEVS) values (801, '2027', 'DVS', 'A', 'diplom');
+    insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2027', 'DSS', 'A');
     insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2027', 'FOTO', 'Z');
     insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2027', 'ZIV', 'A');
     insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) values (801, '2026', 'DSS', 'A');
@@ -166,10 +170,11 @@ TEST_CASE("new application: shared proofs that are approved in the person's othe
     update OSOBA set OMESTO = 'Zkušebov', OULICE = 'Nová', OCPORI = '1', OPSC = '90010', OKROK = '9001', OOBEC = '900001',
                      OSTAT = '203', OTRVCR = 'A', OPOHL = '2' where OIDENT = 811)");
   const auto off = qScopeGuard([] { LastApplicationPresets = {}; });
-  EnterSecondApplication();
+  const std::string said = EnterSecondApplication({ { "UPRS1", 110 } });
+  CHECK(said.find("kde je jiný průměr ze střední školy: 801 (BINF).") != said.npos);
   CHECK(house.Rows("select UVZDELANI, UPODKLADYPREPOCITAT, UPPAPLIKACE, UPSCHVALENO, UPPNAZEVS"
-                   "  from PRIHLASKA join UPPRILOHA on UPUIDENT = UIDENT where UFID = 2") ==
-        QStringList{ "A|A|DVS|A|diplom" });
+                   "  from PRIHLASKA join UPPRILOHA on UPUIDENT = UIDENT where UFID = 2 order by UPPAPLIKACE") ==
+        QStringList{ "A|A|DSS|A|", "A|A|DVS|A|diplom" });
   const int key = NewApplication.Saved;  // what it has by now stays as it is
   house.Run("update UPPRILOHA set UPSCHVALENO = 'N' where UPUIDENT = " + QString::number(key));
   CHECK(!TakeApprovedAttachments(key, "2027", { 811, "90010", "N" }).Any);

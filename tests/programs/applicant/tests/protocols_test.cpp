@@ -159,6 +159,7 @@ TEST_CASE("school grades: subjects are numbered and checked, and the averages fo
 TEST_CASE("school grades: points that are the average of profile grades follow a grade that is put right") {
   TestDesk desk(R"(
     update PARAMS set PAUCHZK8 = '3';
+    update PRIHLASKA set UZK8 = 100, UOIDENT = 811 where UIDENT in (801, 802);
     insert into NUCHA_ZNAMKY (ZNIDENT, ZNSKR, ZNRADEK, ZNNAZEV, ZNPROFIL, ZNZNAMKA1, ZNZNAMKA2)
     values (801, '2027', 1, 'Matematika', 'T', 1, 1))");
   LocateApplication(801);
@@ -170,4 +171,5 @@ TEST_CASE("school grades: points that are the average of profile grades follow a
   });
   FUchazec->TZnamkySS.OnClick(nullptr);
   CHECK(desk.House.Value("select UZK8 from PRIHLASKA where UIDENT = 801") == "250");
+  CHECK(desk.Window.Said.Take().c_str() == doctest::Contains("802 (BINF): průměr ze střední školy"));
 }

@@ -1,0 +1,88 @@
+#include "domain/applicants/other_applications.h"
+
+#include "common/sql/statements.h"
+#include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
+#include "shell/faculty_parameters.h"
+
+namespace {
+struct Statement {
+  QString Name;
+  QStringList Columns;
+};
+}  // namespace
+
+static QStringList AveragesAt(const QString& faculty) {
+  QStringList averages{ "UPRS1", "UPRS2", "UPRS3", "UPRS4", "UPRS5", "UPRS6", "UCPRS" };
+  if (GetFacultyParams(faculty).uchZk8 == 3) averages << "UZK8";  // that of the profile grades
+  return averages;
+}
+
+static std::vector<Statement> StatementsAt(const QString& faculty) {
+  return { { "průměr ze střední školy", AveragesAt(faculty) },
+           { "stát školy", { "USTATSS", "UABSSTATVS" } },
+           { "způsob prokázání zahraničního vzdělání", { "UABSSS_ZAHRDOKLAD", "UABSVS_ZAHRDOKLAD" } },
+           { "doručovací adresa", { "UUJAKAADR", "UULICEP2", "UCPORIP2", "UBYTP2", "UMESTOP2", "UPSCP2", "USTATP2" } },
+           { "e-mail", { "UMAIL" } },
+           { "telefon", { "UMOBIL", "UTELEFON", "UTELEFON2" } } };
+}
+
+static QueryRows OthersOf(Dataset& application, const QString& condition) {
+  QVariantMap values;
+  for (const char* column : { "UIDENT", "UOIDENT", "UFAK", "USKR", "UDRUH" })
+    values[column] = application[column].Value();
+  return Rows(
+      "select * from PRIHLASKA where UOIDENT = :UOIDENT and UFAK = :UFAK and USKR = :USKR and UIDENT <> :UIDENT"
+      " and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and " +
+          condition + " order by UIDENT",
+      values, "Nepodařilo se zjistit další přihlášky uchazeče");
+}
+
+static QString NameOf(Dataset& application) {
+  return application["UIDENT"].Text() + " (" + application["UOBOR"].Text() + ")";
+}
+
+QString KeptElsewhere(Dataset& application, const FormerValue& before) {
+  std::vector<Statement> corrected = StatementsAt(application["UFAK"].Text());
+  for (Statement& statement : corrected) {
+    statement.Columns.removeIf([&](const QString& column) {
+      const QString former = RemoveSpaces(before(column));
+      return former.isEmpty() || former == RemoveSpaces(application[column].Text());
+    });
+  }
+  std::erase_if(corrected, [](const Statement& statement) { return statement.Columns.isEmpty(); });
+  if (corrected.empty()) return {};
+  QStringList others;
+  for (Dataset& other : OthersOf(application, OpenFileCondition())) {
+    QStringList kept;
+    for (const auto& [name, columns] : corrected) {
+      if (std::ranges::any_of(columns, [&](const QString& column) { return other[column].Text() == before(column); }))
+        kept << name;
+    }
+    if (!kept.isEmpty()) others << NameOf(other) + ": " + kept.join(", ");
+  }
+  return others.isEmpty() ? QString()
+                          : "Opravené údaje má uchazeč v dalších přihláškách jako dřív:\r\n\r\n" + others.join("\r\n") +
+                                "\r\n\r\nPlatí-li oprava i tam, opravte je.";
+}
+
+QString AveragesElsewhere(int application) {
+  QueryRows own = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  if (own.Empty()) return {};
+  const auto differs = [&](Dataset& other, const QString& column) {
+    return !own[column].IsNull() && !other[column].IsNull() && own[column].Text() != other[column].Text();
+  };
+  const QString certified = R"(UDRUH = :UDRUH
+     and exists (select 1 from UPPRILOHA where UPUIDENT = UIDENT and UPSKR = USKR and UPPAPLIKACE = 'DSS'
+                                           and UPSCHVALENO = 'A' and UPSTORNO is null))";
+  QStringList others;
+  for (Dataset& other : OthersOf(own, certified)) {
+    if (std::ranges::any_of(AveragesAt(own["UFAK"].Text()),
+                            [&](const QString& column) { return differs(other, column); }))
+      others << NameOf(other);
+  }
+  return others.isEmpty()
+             ? QString()
+             : "Schválený doklad platí i pro další přihlášky uchazeče, kde je jiný průměr ze střední školy: " +
+                   others.join(", ") + ".\r\nZkontrolujte, který je správný.";
+}
