@@ -44,10 +44,40 @@ static bool WentOutAgain(int deliveryId) {
 }
 
 namespace {
-
 struct NotInRecordsService : Error {
   using Error::Error;
 };
+}  // namespace
+
+WaitingDispatches::WaitingDispatches(int deliveryId) {
+  const QString dispatch =
+      Value("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).toString();
+  if (!IsRepetition(dispatch) && !WentOutAgain(deliveryId)) return;
+  document_ = SpslDocumentOf(deliveryId);
+  const QString own = DocumentSourceId(deliveryId);
+  const int original = own.startsWith("PISEMNOST-") ? own.section('-', 2, 2).toInt() : deliveryId;
+  for (Dataset& row : Rows(R"(
+         select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI
+          where (ID in (:ID, :ORIGINAL) or SPSLVYPRAVENIIDENT like :REPETITIONS) and DATUMODESLANI is not null
+            and nvl(SPSLVYPRAVENO, SPSLPV) not in ('S', 'O', 'U') and SPSLVYPRAVENI is null
+            and DATUMVYPRAVENI is null and DATUMDORUCENI is null and DATUMNEDORUCENI is null
+          order by ID)",
+                           { { "ID", deliveryId }, { "ORIGINAL", original }, { "REPETITIONS", own + "-v%" } })) {
+    const QString repeated = row["SPSLVYPRAVENIIDENT"].Text();
+    waiting_.push_back({ .Dispatch = { repeated.isEmpty() ? document_.Value : repeated, document_.Source },
+                         .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
+  }
+}
+
+void WaitingDispatches::Withdraw(DocumentPerson& person) const {
+  if (waiting_.empty() || !person.ServiceActive()) return;
+  for (const CancelledDispatch& left : waiting_) {
+    const SpslAnswer withdrawn = CancelSpslDispatch(person.Case(), document_, left);
+    if (!withdrawn) throw NotInRecordsService("další vypravení nebylo zrušeno " + withdrawn.ErrorText);
+  }
+}
+
+namespace {
 
 // What is only marked for the records service has not left, and nobody needs a notice of its cancellation. False: the
 // service has taken it already, or it never was marked. Like each of these steps it counts the proposals of
@@ -63,26 +93,6 @@ bool TakeBackMark(DocumentPerson& person, int deliveryId, int& proposals) {
   const SpslAnswer answer = CancelSpslDocument(person.Case(), SpslDocumentOf(deliveryId));
   if (!answer) throw NotInRecordsService(answer.ErrorText);
   return true;
-}
-
-// Of a document that went out more than once: what still waits in the records service must not follow the notice.
-std::vector<CancelledDispatch> WaitingDispatches(int deliveryId) {
-  const SpslId document = SpslDocumentOf(deliveryId);
-  const QString own = DocumentSourceId(deliveryId);
-  std::vector<CancelledDispatch> waiting;
-  for (Dataset& row :
-       Rows(R"(
-         select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI
-          where (ID in (:ID, :ORIGINAL) or SPSLVYPRAVENIIDENT like :REPETITIONS) and DATUMODESLANI is not null
-            and nvl(SPSLVYPRAVENO, SPSLPV) not in ('S', 'O', 'U') and SPSLVYPRAVENI is null
-            and DATUMVYPRAVENI is null and DATUMDORUCENI is null and DATUMNEDORUCENI is null
-          order by ID)",
-            { { "ID", deliveryId }, { "ORIGINAL", own.section('-', 2, 2).toInt() }, { "REPETITIONS", own + "-v%" } })) {
-    const QString repeated = row["SPSLVYPRAVENIIDENT"].Text();
-    waiting.push_back({ .Dispatch = { repeated.isEmpty() ? document.Value : repeated, document.Source },
-                        .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
-  }
-  return waiting;
 }
 
 // What has left needs a notice. The service answers for the document, whose first dispatch may wait behind a repetition
@@ -147,22 +157,16 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   cancellation.MakeNotice(id.toInt());
   if (newestNotice() <= before) throw Error({});
   const QString dispatch = document["SPSLVYPRAVENIIDENT"].Text();
-  const bool repeated = IsRepetition(dispatch) || WentOutAgain(id.toInt());
-  const std::vector<CancelledDispatch> waiting =
-      repeated ? WaitingDispatches(id.toInt()) : std::vector<CancelledDispatch>();
+  const WaitingDispatches waiting(id.toInt());
   const bool inService = ReadOutgoingDocument(id.toInt()).HasServiceNumber();
   proposals += CancelDocument(id.toInt());
 
   if (!inService || !person.ServiceActive()) return;
   SpslId known = SpslDocumentOf(id.toInt());
-  const SpslId registered = known;
   if (!dispatch.isEmpty() && known.Value == DocumentSourceId(id.toInt())) known.Value = dispatch;
   const SpslAnswer noted =
       MarkSpslDocumentCancelled(person.Case(), known, { "Písemnost byla stornována po vypravení", true });
-  for (const CancelledDispatch& left : waiting) {
-    const SpslAnswer withdrawn = CancelSpslDispatch(person.Case(), registered, left);
-    if (!withdrawn) throw NotInRecordsService("další vypravení nebylo zrušeno " + withdrawn.ErrorText);
-  }
+  waiting.Withdraw(person);
   if (!noted) throw NotInRecordsService(noted.ErrorText);
 }
 

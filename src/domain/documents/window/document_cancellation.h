@@ -1,5 +1,6 @@
 // Cancels dispatched documents with a notice to their persons: one, or all of a type that left on one day.
 #pragma once
+#include "domain/services/records_service/document_actions.h"
 
 class Dataset;
 class DocumentPerson;
@@ -19,3 +20,15 @@ bool AskForCancellationNotice(const QString& ident, LetterOptions& options);  //
 bool ConfirmBulkCancellation(const QString& type, const QString& dispatched);
 bool IsNoticeWaiting(Dataset& document);  // there is one, and it has not left
 void ExportCancellationNotice(DocumentPerson& person, Dataset& document);
+
+// Of a document that went out more than once: what still waits in the records service must not follow the notice. It is
+// read before the cancellation, and withdrawn after it.
+class WaitingDispatches {
+ public:
+  explicit WaitingDispatches(int deliveryId);  // of a call its first letter; 0 = none
+  void Withdraw(DocumentPerson& person) const;
+
+ private:
+  SpslId document_;
+  std::vector<CancelledDispatch> waiting_;
+};

@@ -86,11 +86,14 @@ QString RegisterCall(DocumentPerson& student, const QString& callId, const QStri
   return {};
 }
 
+int FirstLetterOfCall(const QString& callId) {
+  return Value("select min(ID) from DORUCOVANI where POZNAMKA = :ID and TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')",
+               { { "ID", callId } })
+      .toInt();
+}
+
 QString CallSourceId(const QString& callId) {
-  const int row =
-      Value("select min(ID) from DORUCOVANI where POZNAMKA = :ID and TYPSOUBORU in ('VYZVY', 'VYZVYZ', 'VYZVYP')",
-            { { "ID", callId } })
-          .toInt();
+  const int row = FirstLetterOfCall(callId);
   return row ? DocumentSourceId(row) : "STUD2VYZVA-" + CurrentFaculty + "-" + callId;
 }
 

@@ -26,7 +26,8 @@ inline const QString kNumberPending = "...";  // until the records service has g
 // Registers the call as a document of the student's file and stores the number. Returns what to tell when that failed;
 // a call that `isNew` is then deleted.
 QString RegisterCall(DocumentPerson& student, const QString& callId, const QString& kind, bool isNew);
-QString CallSourceId(const QString& callId);  // under which the records service knows it
+int FirstLetterOfCall(const QString& callId);  // its delivery row, which repetitions follow; 0 = none
+QString CallSourceId(const QString& callId);   // under which the records service knows it
 
 QString PersonLabel(DocumentPerson& person);  // "12 - Vzorný Adam"
 

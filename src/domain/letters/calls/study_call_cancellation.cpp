@@ -58,6 +58,7 @@ class StateChange {
   bool AskWhich();
   int FormerCalls() const;
   bool AskForNotice();
+  int DispatchedLetter(const QString& callId) const { return afterDispatch_ ? FirstLetterOfCall(callId) : 0; }
   void SetState(const QString& callId) const;
   void ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const;
   QStringList CallsOf(const QString& study) const;
@@ -150,6 +151,7 @@ void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, co
 
 void StateChange::ChangeOne() {
   if (afterDispatch_ && given_.FromDocuments) MakeCallCancellationNotice(id_, notice_);
+  const WaitingDispatches waiting(DispatchedLetter(id_));
   DbTransaction together;
   if (marked_ && !WaitsForDispatch(id_, " for update"))
     throw Error("Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
@@ -157,9 +159,10 @@ void StateChange::ChangeOne() {
     throw Error("Písemnost mezitím odeslal někdo jiný. Proveďte storno znovu.");
   SetState(id_);
   together.Commit();
-  if (given_.FromDocuments) return;
-  if (afterDispatch_) MakeCallCancellationNotice(id_, notice_);
+  if (afterDispatch_ && !given_.FromDocuments) MakeCallCancellationNotice(id_, notice_);
   DocumentPerson student(study_);
+  waiting.Withdraw(student);
+  if (given_.FromDocuments) return;
   ReportCancellationToRecordsService(student, id_);
 }
 
@@ -203,9 +206,11 @@ void StateChange::ChangeAll() {
                                             for (const QString& id : CallsOf(student.Ident)) {
                                               if (afterDispatch_ && !WaitsForDispatch(id))
                                                 MakeCallCancellationNotice(id, notice_);
+                                              const WaitingDispatches waiting(DispatchedLetter(id));
                                               DbTransaction together;
                                               SetState(id);
                                               together.Commit();
+                                              waiting.Withdraw(student);
                                               if (afterDispatch_) ReportCancellationToRecordsService(student, id);
                                             }
                                           });

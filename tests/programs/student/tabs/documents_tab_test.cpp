@@ -188,6 +188,45 @@ TEST_CASE("documents tab: a repeated dispatch that is withdrawn leaves its docum
   }
 }
 
+TEST_CASE(
+    "documents tab: a cancelled call that the records service has still to send again does not follow its notice") {
+  for (const bool bulk : { false, true }) {
+    CAPTURE(bulk);
+    TestHouse house(kDocumentStudies + "; delete from STUD2VYZVA; update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'N'");
+    RecordsServiceInUse service(house);
+    RunningWindow window({ "Ano" });
+    TFPisemnosti& documents = DocumentsOfEva();
+    REQUIRE(documents.EnsureStudentFile());
+    house.Run("insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVCJ) values (7, 901, 'VYZVY', 'VQUZ/7/2026-1')");
+    StoreDelivery(1, "VYZVY", PdfSaying("výzva"),
+                  kOfEva +
+                      ", POZNAMKA = '7', CJ = 'VQUZ/7/2026-1', DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P',"
+                      " DATUMNEDORUCENI = sysdate");
+    service.AdoptDatabase();
+    documents.MyRefreshQuery();
+    AtPopup = [](TPopupMenu& menu) {
+      for (TMenuItem* item : menu.Items()) {
+        if (item->Caption().startsWith("P -")) item->Click();
+      }
+    };
+    documents.btnDoruceniVyber.Click();
+    const QString again = "STUD2VYZVA-90010-7-v2";
+    REQUIRE(service.Dispatch(again)["Stav"] == "nevypraveno");
+
+    REQUIRE(documents.qDorucovani.Locate({ "ID" }, { "1" }));
+    AtModal = [&](TForm& form) {
+      ProcessMessages();
+      dynamic_cast<TMemo&>(*form.FindComponent("mmoStorno")).SetText("Zasláno omylem");
+      dynamic_cast<TCheckBox&>(*form.FindComponent("chkHromadne")).SetChecked(bulk);
+      dynamic_cast<TButton&>(*form.FindComponent("btnPDF")).Click();
+    };
+    documents.btnStornoPis.Click();
+    INFO(window.Said.Take());
+    CHECK(house.Value("select SVSTAV from STUD2VYZVA where SVIDDORUCSTORNO is not null") == "S");
+    CHECK(service.Dispatch(again)["Stav"] == "zruseno");
+  }
+}
+
 TEST_CASE("documents tab: legal force by a waiver, and for the list of those whose day has come") {
   TestHouse house(kDocumentStudies);
   const QString delivered =
