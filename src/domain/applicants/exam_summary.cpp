@@ -23,8 +23,8 @@ static QChar RecognitionOf(Dataset& application) {
   const QString best = Value(R"(
     select min(decode(nvl(PVYSL, 'X'), 'X', 'B', 'S', 'X', PVYSL)) from VZDELANIPRED
      where PUOIDENT = :PERSON and PUSKR = :SKR and PUFAK = :FAK and PDOKLAD = :PROOF
-       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and )" +
-                                 IsDegreeFor(":KIND"),
+       and )" + IsOfSchool(":SCHOOL") +
+                                 " and " + IsDegreeFor(":KIND"),
                              { { "KIND", kind },
                                { "PERSON", application["UOIDENT"].Value() },
                                { "SKR", application["USKR"].Value() },

@@ -239,7 +239,7 @@ static Where ApplicationsOf(Dataset& recognition) {
   const bool secondary = recognition["PDOKLAD"].Text() <= "25";  // compared as texts
   const QString condition = R"(
     UOIDENT = :PERSON and USKR = :YEAR
-    and decode(%1_ZAHRDOKLAD, :PROOF, 1) = 1 and decode(%1_ZAHR, :SCHOOL, 1) = 1
+    and decode(%1_ZAHRDOKLAD, :PROOF, 1) = 1 and (%1_ZAHR is null or nvl(:SCHOOL, %1_ZAHR) = %1_ZAHR)
     and nvl(substr(USPIS, 1, 1), '-') not in ('K', 'U'))";
   Where applications(condition.arg(secondary ? "UABSSS" : "UABSVS"),
                      { { "PERSON", recognition["PUOIDENT"].Value() },
@@ -258,8 +258,8 @@ static void MarkEducationProven(Where applications, Dataset& recognition) {
   const QString proven = R"(
     case when exists (select 1 from VZDELANIPRED
                        where PUOIDENT = :PERSON and PUSKR = :YEAR and PUFAK = :ASSESSOR and PDOKLAD = :PROOF
-                         and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and PVYSL = 'A' and )" +
-                         IsDegreeFor("UDRUH") + ") then 'A' else 'N' end";
+                         and PVYSL = 'A' and )" +
+                         IsOfSchool(":SCHOOL") + " and " + IsDegreeFor("UDRUH") + ") then 'A' else 'N' end";
   applications.Values["ASSESSOR"] = recognition["PUFAK"].Value();
   Change("update PRIHLASKA set UVZDELANI = " + proven + ", UVPRPREPOCITAT = 'A' where nvl(UVZDELANI, '-') <> " +
              proven + " and " + applications.Text,

@@ -138,10 +138,10 @@ ForeignDocument GetForeignDocumentState(int application) {
                decode(PVYSL, 'A', 'A', 'N') UZNANO
           from PRIHLASKA
           left join VZDELANIPRED on UOIDENT = PUOIDENT and UFAK = PUFAK and USKR = PUSKR and PVYSL <> 'S'
-           and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and decode(UABSSS_ZAHR, PZAHRSKOLA, 1) = 1 and )" +
-      kCountsSecondarySchool + R"(
-                or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and decode(UABSVS_ZAHR, PZAHRSKOLA, 1) = 1 and )" +
-      IsDegreeFor("UDRUH") + R"()
+           and (UABSSS_ZAHRDOKLAD = '25' and PDOKLAD = '25' and )" +
+      IsOfSchool("UABSSS_ZAHR") + " and " + kCountsSecondarySchool + R"(
+                or UABSVS_ZAHRDOKLAD = '60' and PDOKLAD = '60' and )" +
+      IsOfSchool("UABSVS_ZAHR") + " and " + IsDegreeFor("UDRUH") + R"()
          where UIDENT = :ID
          order by 2)");
   document.Params["ID"].Value = application;

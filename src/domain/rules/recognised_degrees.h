@@ -10,6 +10,12 @@ inline QString IsDegreeFor(const QString& kind) {
       .arg(kind);
 }
 
+// A condition on VZDELANIPRED: it is about this school, a column or a parameter. One that is missing on either side
+// contradicts nothing: the applicant may have named it in words, for which the office has found the code only since.
+inline QString IsOfSchool(const QString& school) {
+  return QString("(PZAHRSKOLA is null or nvl(%1, PZAHRSKOLA) = PZAHRSKOLA)").arg(school);
+}
+
 // A condition on PRIHLASKA: the secondary school that it names counts, and no university beside it.
 inline const QString kCountsSecondarySchool =
     "(substr(UDRUH, 1, 1) not in ('D', 'N', 'R') or nvl(UABSVS_ZAHRDOKLAD, '-') <> '60')";

@@ -117,7 +117,7 @@ TEST_CASE("recognition: an assessment by the study office reaches the admission 
                          UVZDELANI = decode(UIDENT, 1, 'N', 'A'), UABSVS_ZAHRDOKLAD = '60', UABSVS_ZAHR = decode(UIDENT, 1, 1, 2, 1, 2);
     delete from VZDELANIPRED;
     insert into VZDELANIPRED (PUOIDENT, PUFAK, PUSKR, PVYSL, PDOKLAD, PZAHRSKOLA, PSTUPENVZD, PUHRADA)
-    values (1000007, '90010', '2026', 'X', '60', 1, 'B', 'B'))");
+    values (1000007, '90010', '2026', 'X', '60', null, 'B', 'B'))");
   PersonUser user({ "Ano" });
   SwitchOn("28216-0");
   TFStudos& f = PersonWindow();

@@ -76,6 +76,8 @@ TEST_CASE("letters: documents and earlier programmes") {
   CHECK(state() == "1N");  // of another school
   house.Run("update VZDELANIPRED set PZAHRSKOLA = 3");
   CHECK(state() == "1A");
+  house.Run("update VZDELANIPRED set PZAHRSKOLA = null");  // he had named it in words
+  CHECK(state() == "1A");
   house.Run("update PRIHLASKA set UABSVS_ZAHRDOKLAD = '60' where UIDENT = 1");
   CHECK(state().startsWith("2"));
 

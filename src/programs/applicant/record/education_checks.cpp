@@ -150,8 +150,8 @@ bool EducationChecks::CheckAssessment() {
   const bool proved = Value(R"(
     select min(PVYSL) from VZDELANIPRED
      where PUOIDENT = :PERSON and PUSKR = :SKR and PDOKLAD = :PROOF
-       and decode(PZAHRSKOLA, :SCHOOL, 1) = 1 and (:FAK is null or PUFAK = :FAK) and )" +
-                                IsDegreeFor(":KIND"),
+       and (:FAK is null or PUFAK = :FAK) and )" +
+                                IsOfSchool(":SCHOOL") + " and " + IsDegreeFor(":KIND"),
                             { { "KIND", Kind() },
                               { "PERSON", Row["UOIDENT"].Value() },
                               { "SKR", Now("USKR") },
