@@ -6,6 +6,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/requests/review_request_rules.h"
 #include "domain/rules/application_result.h"
@@ -31,6 +32,18 @@ bool IsOwnDocument(Dataset& row) {
 QString OwnDocuments(const QString& alias) {
   const std::optional<bool> side = OwnSide();
   return side ? QString("nvl(%1.REKTORATNI, 'N') = '%2'").arg(alias, *side ? "A" : "N") : "1 = 1";
+}
+
+bool IsDecisionOfRectorate(int deliveryId) {
+  QueryRows document = Rows("select TYPSOUBORU from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
+  if (IsLetterOnAppeal(document["TYPSOUBORU"].Text())) return true;
+  if (WorksForOneFaculty()) return false;
+  return !Value(R"(
+      select 1 from DORUCOVANI d join SPREZKUMY z on z.ID = d.ID_SPREZKUMY
+       where d.ID = :ID and z.VYSLEDEKR in ('M', 'N', 'V') and )" +
+                    BarsOtherAnswer("d"),
+                { { "ID", deliveryId } })
+              .isNull();
 }
 
 // ---- whether it is in force

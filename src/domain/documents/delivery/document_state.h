@@ -10,6 +10,8 @@ class Dataset;
 // Where there are faculties, each of them and the rectorate change only their own documents.
 bool IsOwnDocument(Dataset& row);  // it has the column REKTORATNI
 QString OwnDocuments(const QString& alias);
+// The rector has signed it: his decision on an applicant's appeal or on a student's, in whichever program it is shown.
+bool IsDecisionOfRectorate(int deliveryId);
 
 // The view PLATNE_PISEMNOSTI tells what that means.
 QString NotCancelled(const QString& alias);

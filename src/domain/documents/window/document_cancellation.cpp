@@ -255,11 +255,12 @@ static QString InfoPocetStoren(const QString& type, const QDate& dispatched) {
                                     " Celkem bude stornováno %d záznamů." });
 }
 
-bool AskForCancellationNotice(const QString& ident, LetterOptions& options) {
+bool AskForCancellationNotice(const QString& ident, LetterOptions& options, bool ofRectorate) {
   return ShowLetterPrintDialog({ .Kind = LetterKind::Cancellation,
                                  .Code = "STORNO",
                                  .Caption = "Zadejte důvod storna odeslané písemnosti",
-                                 .Ident = ident },
+                                 .Ident = ident,
+                                 .OfRectorate = ofRectorate },
                                options);
 }
 
@@ -273,7 +274,7 @@ static void CancelWithNotice(TFPisemnosti& window) {
   LetterOptions options;
   options.Reason.Czech = window.FLastDuvodPisemnosti;
   options.DispatchDate = window.Column("DATUMODESLANI").section(' ', 0, 0);
-  if (!AskForCancellationNotice(ident, options)) return;
+  if (!AskForCancellationNotice(ident, options, IsDecisionOfRectorate(window.Column("ID").toInt()))) return;
   window.FLastDuvodPisemnosti = options.Reason.Czech;
   Cancellation cancellation{ .DocumentType = window.Column("TYPSOUBORU"),
                              .Idents = { ident },

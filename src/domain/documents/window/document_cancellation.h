@@ -15,8 +15,9 @@ struct Cancellation {
 };
 void CancelDocuments(const Cancellation& cancellation);  // tells the user how it went
 
-// Steps that the cancellation of calls shares. `document` is a row with ID and SVIDDORUCSTORNO.
-bool AskForCancellationNotice(const QString& ident, LetterOptions& options);  // its reason and who signs it
+// Steps that the cancellation of calls shares. `document` is a row with ID and SVIDDORUCSTORNO. The first one asks for
+// the reason and who signs it.
+bool AskForCancellationNotice(const QString& ident, LetterOptions& options, bool ofRectorate = false);
 bool ConfirmBulkCancellation(const QString& type, const QString& dispatched);
 bool IsNoticeWaiting(Dataset& document);  // there is one, and it has not left
 void ExportCancellationNotice(DocumentPerson& person, Dataset& document);

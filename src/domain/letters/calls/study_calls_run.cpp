@@ -10,6 +10,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/delivery/document_person.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/signing/signature_stamp.h"
 #include "domain/letters/calls/call_correction.h"
 #include "domain/letters/calls/call_records.h"
@@ -43,6 +44,7 @@ struct CallDocument {
   QString ReferenceNumber, Pid;
   QDate Date;
   QString Stamp = GenerationTime();
+  bool OfRectorate = false;
 
   QString What() const { return Code == "STORNO" ? "STORNO " : ""; }
   QString FileName() const { return Key + "_VYZVA_" + FormatNow("yyyyMMdd_HHmmssz") + ".PDF"; }
@@ -61,7 +63,7 @@ void Draw(CallDocument& document, const Layout& layout) {
   const bool pdf = options.Action == LetterAction::Pdf;
   const LetterTarget onScreen =
       options.Action == LetterAction::Preview ? LetterTarget::Preview : LetterTarget::WordProcessor;
-  if (options.Bulk) TakeOwnSigners(document.Options, document.Person.Row, {});
+  if (options.Bulk) TakeOwnSigners(document.Options, document.Person.Row, { .OfRectorate = document.OfRectorate });
   try {
     if (!CreateLetterPdf(
             { .Target = pdf ? LetterTarget::Pdf : onScreen, .Code = document.Code, .English = options.English }))
@@ -73,6 +75,7 @@ void Draw(CallDocument& document, const Layout& layout) {
       layout({ .Person = document.Person.Row,
                .Code = document.Code,
                .English = english,
+               .OfRectorate = document.OfRectorate,
                .ReferenceNumber = document.ReferenceNumber,
                .Signer = options.Signer,
                .Logo = LoadReportPicture(
@@ -373,7 +376,8 @@ void MakeNotice(const QString& column, int key, const LetterOptions& options) {
                          .Key = row[ofCall ? "SVID" : "ID"].Text(),
                          .ReferenceNumber = row["SVCJ"].Text(),
                          .Pid = row["SVPID"].Text(),
-                         .Date = row["KDY"].IsNull() ? Clock().date() : row["KDY"].AsDay() };
+                         .Date = row["KDY"].IsNull() ? Clock().date() : row["KDY"].AsDay(),
+                         .OfRectorate = IsDecisionOfRectorate(row["ID"].AsInt()) };
   document.Options.Action = LetterAction::Pdf;
   const WorkFile file(document.FileName());
   try {

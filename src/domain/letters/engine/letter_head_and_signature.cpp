@@ -152,8 +152,8 @@ static void PrintHeading(const LetterInputs& letter, const QString& faculty, int
 // Whose head and signature it has.
 static QString FacultyOf(const LetterInputs& letter) {
   const QString code = letter.Code.toUpper();
-  const bool ofRectorate = code == "8" || code == "ROZHOD" ||
-                           (InAppealsProgram() && (code == "USNEZPO" || code == "VYZVOP" || code == "STORNO"));
+  const bool ofRectorate = letter.OfRectorate || code == "8" || code == "ROZHOD" ||
+                           (InAppealsProgram() && (code == "USNEZPO" || code == "VYZVOP"));
   return ofRectorate ? InstallationCode : letter.Person["FAK"];
 }
 

@@ -42,7 +42,7 @@ struct LetterSigner {
 struct LetterInputs {
   LetterPerson Person;
   QString Code = {};  // of the document
-  bool English = false;
+  bool English = false, OfRectorate = false;
   QString ReferenceNumber = {};
   LetterSigner Signer = {};
   QImage Logo = {};    // null: that of the faculty in the head

@@ -82,7 +82,7 @@ void TakeOwnSigners(LetterOptions& options, const LetterPerson& person, const Ow
     sign(signer.Who);
     options.Signature.RefPersonId = ReferentPersonId(signer.Code);
   } else if (options.Signature.Kind == SignatureChoice::Dean && WorksForAllFaculties() && RunningProgram != 'O') {
-    const TUdaje dean = DeanOf(person["FAK"], options.Date);
+    const TUdaje dean = DeanOf(rule.OfRectorate ? InstallationCode : person["FAK"], options.Date);
     sign(dean);
     options.Signature.DeanCode = dean.Oident;
   }

@@ -32,7 +32,7 @@ QString HandlerByParameter(const QString& referentName, HandlerRule rule = Handl
 
 struct OwnSigners {
   HandlerRule Handler = HandlerRule::Parameter;
-  bool OfTemplate = false, Unsigned = false;
+  bool OfTemplate = false, Unsigned = false, OfRectorate = false;
 };
 // The dialog showed the referent and the dean of one person; in a bulk run the others have their own.
 void TakeOwnSigners(LetterOptions& options, const LetterPerson& person, const OwnSigners& rule);

@@ -96,6 +96,19 @@ TEST_CASE("a notice is stored for the person of the cancelled row, also an archi
   CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
 }
 
+TEST_CASE("the notice of a cancelled decision on an appeal has the rectorate's head in both programs") {
+  LetterDesk desk(R"(
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI)
+      select 500, min(UIDENT), 'ROZHOD', sysdate from PRIHLASKA union all select 501, min(UIDENT), 'VYZVOP', sysdate from PRIHLASKA)",
+                  'U');
+  for (const auto& [program, document, ofRectorate] :
+       { std::tuple('U', 500, true), std::tuple('U', 501, false), std::tuple('O', 501, true) }) {
+    RunningProgram = program;
+    MakeCancellationNotice(document, {});
+    CHECK(desk.Letter("TYPSOUBORU = 'STORNO'").startsWith("Univerzita ve Zkušebově") == ofRectorate);
+  }
+}
+
 TEST_CASE("the detail of a call to enrol again closes only with dates that fit") {
   LetterDesk desk;
   const struct {

@@ -58,7 +58,6 @@ TEST_CASE("letters: the head addresses the person where he chose, whatever colum
   house.Run("update UPREZKUM set UPMTYPOSOBY = '0', UPULICE = null, UPMESTO = null");  // his own address, then
   CHECK(
       head("select * from NUCHA where UOIDENT = 1000007", "USNEZPO").contains("Školní 17 900 10 Zkušebov Univerzita"));
-  CHECK(head("select * from NUCHA where UOIDENT = 1000007", "STORNO").startsWith("Univerzita ve Zkušebově"));
 }
 
 TEST_CASE("letters: the signature names who signs and who answers for the text, and never stands alone") {

@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "../workshop/partners/web_application.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/mail/email_window.h"
@@ -151,6 +153,36 @@ TEST_CASE("documents tab: a way from the menu reaches the records service, and a
   INFO(window.Said.Take());
   CHECK(documents.Column("SVSTAV") + documents.Column("SPSLVYPRAVENO") == "SS");
   CHECK(documents.Column("STORNOODESLANO") != "");
+}
+
+TEST_CASE("documents tab: the rectorate cancels its decision in the rector's name, and another letter in the dean's") {
+  TestHouse house(kDocumentStudies + R"(;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, SKR) values (5, 901, 'C', '8', 'N', 'N', '2026'))");
+  WebApplicationStandIn web(house.File());
+  const QString left = kOfEva + ", REKTORATNI = 'A', DATUMODESLANI = sysdate";
+  StoreDelivery(1, "ROZPOP", PdfSaying("a"), left + ", ID_SPREZKUMY = 5");
+  StoreDelivery(2, "ROZUKS", PdfSaying("b"), left);
+  const QScopedValueRollback rectorate(CurrentFaculty, InstallationCode);
+  for (const bool bulk : { false, true }) {
+    house.Run("delete from DORUCOVANI where TYPSOUBORU = 'STORNO'; update DORUCOVANI set STAV = null");
+    RunningWindow window({ "Ano" });
+    TFPisemnosti& documents = DocumentsOfEva();
+    for (const QString id : { "1", "2" }) {
+      REQUIRE(documents.qDorucovani.Locate({ "ID" }, { id }));
+      AtModal = [&](TForm& form) {
+        dynamic_cast<TMemo&>(*form.FindComponent("mmoStorno")).SetText("Omyl");
+        if (bulk) dynamic_cast<TCheckBox&>(*form.FindComponent("chkHromadne")).SetChecked(true);
+        dynamic_cast<TButton&>(*form.FindComponent("btnPDF")).Click();
+      };
+      documents.btnStornoPis.Click();
+      INFO(window.Said.Take());
+      const QString notice = house.Value("select ID from DORUCOVANI where POZNAMKA = '" + id + "'");
+      const QString text = TextOfPdf(StoredPdf(notice.toInt()));
+      CHECK(text.startsWith("PŘÍRODOVĚDECKÁ FAKULTA") == (id == "2"));
+      CHECK(text.contains(id == "1" ? "Marie Rektorová, CSc. v. r. rektorka" : "Petr Děkan v. r. děkan"));
+      CHECK(house.Value("select EPKPODPISDEK from DORUCOVANI where ID = " + notice) == (id == "1" ? "11" : "13"));
+    }
+  }
 }
 
 TEST_CASE("documents tab: a repeated dispatch that is withdrawn leaves its document, or its call, in force") {
