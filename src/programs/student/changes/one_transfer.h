@@ -30,6 +30,7 @@ class OneTransfer {
   // transfer_of_one_study.cpp: what both ways share
   void AskForTown();
   void HandOverOpenFees();
+  void HandOverDoctoralProposals();
   void AskScholarships();
   void StopScholarships();
   void SetNewStudyFields(Dataset& study, const QDate& since);

@@ -71,7 +71,11 @@ void OneTransfer::CompareScholarshipMonths() {
                 present = GetCurrentScholarshipMonth(asked_.To.Faculty);
   if (former.isEmpty() || present.isEmpty() || former == present) return;
   const int between =
-      Value("select count(*) from STIP where SIDENT = :STUDY and ROKMES >= :FIRST and ROKMES < :NEXT",
+      Value(R"(
+    select count(*)
+      from (select ROKMES from STIP where SIDENT = :STUDY union all
+            select nvl(ROKMESOD, ROKMES) from WSTIP where WIDENT = :STUDY and WDP is null)
+     where ROKMES >= :FIRST and ROKMES < :NEXT)",
             { { "STUDY", key_ }, { "FIRST", std::min(former, present) }, { "NEXT", std::max(former, present) } })
           .toInt();
   if (between == 0) return;
@@ -130,6 +134,23 @@ void OneTransfer::HandOverOpenFees() {
          "nepodařilo se předat poplatky nové fakultě");
 }
 
+// A faculty has its own type of doctoral scholarship for each academic year, and with it the source that pays.
+void OneTransfer::HandOverDoctoralProposals() {
+  if (!facultyChanges_) return;
+  Change(
+      R"(
+    update WSTIP
+       set TYPSTIP = nvl((select present.TYPSTIP
+                            from DP_MFVS former join DP_MFVS present on present.ROK = former.ROK
+                           where former.FAKULTA = :FORMER and present.FAKULTA = :PRESENT
+                             and former.TYPSTIP = WSTIP.TYPSTIP
+                             and former.ROK = to_char(add_months(to_date(nvl(ROKMESOD, ROKMES), 'YYYYMM'), -9), 'YYYY')),
+                         TYPSTIP)
+     where WIDENT = :STUDY and WDP is null)",
+      { { "FORMER", Was("SFAK") }, { "PRESENT", asked_.To.Faculty }, { "STUDY", asked_.Continues ? key_ : newKey_ } },
+      "nepodařilo se předat návrhy doktorského stipendia nové fakultě");
+}
+
 // The clerk is asked as when the form itself is edited.
 void OneTransfer::AskScholarships() {
   if (leavesFullTime_ && HasScholarshipsSince(key_, date_))
@@ -176,6 +197,7 @@ TransferOutcome OneTransfer::Run() {
       RestoreStudyValuesFromHistory(ended());
     }
     HandOverOpenFees();
+    HandOverDoctoralProposals();
     StopScholarships();
     together.Commit();
   } catch (const Error&) {

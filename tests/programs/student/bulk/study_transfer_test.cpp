@@ -419,12 +419,21 @@ TEST_CASE("transfer: an agreement of the former faculty goes, and a financing th
     insert into STIP (SIDENT, ROKMES) select 901, M from (select '202611' M from DUAL union select '202612' from DUAL
                                                           union select '202701' from DUAL);
     update STIP set ZDROJ = (select min(KOD) from FISKJ where FAKULTA = '90010');
+    delete from WSTIP; delete from DP_MFVS;
+    insert into DP_MFVS (FAKULTA, ROK, TYPSTIP)
+      select '90010', '2026', 'PF6' from DUAL union all select '90020', '2026', 'FF6' from DUAL
+      union all select '90010', '2027', 'PF7' from DUAL union all select '90020', '2027', 'FF7' from DUAL;
+    insert into WSTIP (WID, WIDENT, TYPSTIP, ROKMES, WDP)
+      select 1, 901, 'PF6', '202611', date '2026-11-20' from DUAL union all select 2, 901, 'PF6', '202612', null from DUAL
+      union all select 3, 901, 'PF6', '202709', null from DUAL union all select 4, 901, 'PF7', '202710', null from DUAL
+      union all select 5, 901, 'UCE', '202709', null from DUAL union all select 6, 902, 'PF6', '202709', null from DUAL;
     update PARAMS set PAAKTSKR = 2027 where PATAG = '90020';
     update STUDIUM set SSTAV = 'V', SDOSTAV = date '2027-06-30', SSTAZ = 'E', SSTAZSTAT = '276', SSTAZSML = '77')");
   const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
   CHECK_SAYS(
       said,
-      "má nová fakulta 2027/01, původní 2026/12. Zajistěte, aby student dostal stipendia za měsíce mezi nimi (1×)");
+      "má nová fakulta 2027/01, původní 2026/12. Zajistěte, aby student dostal stipendia za měsíce mezi nimi (2×)");
+  CHECK(window.House.Rows("select TYPSTIP from WSTIP order by WID").join(' ') == "PF6 FF6 FF6 FF7 UCE PF6");
   CHECK_SAYS(said, "Přiznaná stipendia (1×) mají zdroj financování původní fakulty.");
   CHECK_SAYS(said, "Smlouva ke stáži 77 je původní fakulty a byla u studia zrušena.");
   CHECK_SAYS(said, "Nová fakulta má akad. rok 2027, studium 2026.");
