@@ -289,8 +289,6 @@ bool IsObligationMet(const ObligationQuery& query, ExamLines& lines) {
 
 namespace {
 
-using Holders = std::vector<size_t>;  // of an examination
-
 // Finds an examination for one obligation after the other. One that has its examination may change to another one, so
 // that as many as possible get theirs.
 class Sharing {
@@ -305,41 +303,34 @@ class Sharing {
     asked_.clear();
     return Find(which);
   }
-  QHash<QString, Holders> Served;
-
- private:
-  bool HasRoom(const QString& subject, Holders holders, size_t another) const {
-    if (holders.empty()) return true;
-    holders.push_back(another);
-    int needed = 0;
-    for (const size_t which : holders) needed += found_[which].Credits;
-    return needed <= credits_.value(subject) &&
-           std::ranges::all_of(holders, [&](size_t which) { return found_[which].Credits > 0; });
+  // For one that was not served: each of its examinations has a holder.
+  bool Join(size_t which) {
+    const int own = found_[which].Credits;
+    for (const QString& subject : found_[which].By) {
+      const int holders = found_[holders_[subject]].Credits;
+      if (own == 0 || holders == 0 || holders + joined_[subject] + own > credits_[subject]) continue;
+      joined_[subject] += own;
+      return true;
+    }
+    return false;
   }
 
+ private:
   bool Find(size_t which) {
     for (const QString& subject : found_[which].By) {
       if (asked_.contains(subject)) continue;
       asked_ << subject;
-      const Holders holders = Served.value(subject);
-      if (HasRoom(subject, holders, which)) {
-        Served[subject].push_back(which);
-        return true;
-      }
-      for (const size_t holder : holders) {
-        Holders others = holders;
-        std::erase(others, holder);
-        if (!HasRoom(subject, others, which) || !Find(holder)) continue;
-        others.push_back(which);
-        Served[subject] = others;
-        return true;
-      }
+      const auto holder = holders_.constFind(subject);
+      if (holder != holders_.constEnd() && !Find(*holder)) continue;
+      holders_[subject] = which;
+      return true;
     }
     return false;
   }
 
   const std::vector<Obligation>& found_;
-  QHash<QString, int> credits_;  // of the examinations
+  QHash<QString, size_t> holders_;
+  QHash<QString, int> credits_, joined_;  // of the examinations; of those that have joined their holders
   QSet<QString> asked_;
 };
 
@@ -347,14 +338,20 @@ class Sharing {
 
 void CountExaminationsOnce(std::vector<Obligation>& found) {
   Sharing sharing(found);
+  std::vector<size_t> left;
   for (const bool replaced : { false, true }) {  // a passed subject counts for itself first
     for (size_t which = 0; which < found.size(); ++which) {
-      Obligation& one = found[which];
-      if (one.Fulfilled && !one.By.isEmpty() && one.Replaced == replaced && !sharing.Serve(which)) one = {};
+      const Obligation& one = found[which];
+      if (one.Fulfilled && !one.By.isEmpty() && one.Replaced == replaced && !sharing.Serve(which))
+        left.push_back(which);
     }
   }
-  for (const Holders& holders : std::as_const(sharing.Served)) {
-    for (size_t at = 1; at < holders.size(); ++at) found[holders[at]].Points = 0;
+  for (const size_t which : left) {
+    if (sharing.Join(which)) {
+      found[which].Points = 0;
+    } else {
+      found[which] = {};
+    }
   }
 }
 

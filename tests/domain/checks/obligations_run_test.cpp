@@ -186,6 +186,10 @@ TEST_CASE("check of obligations: verdicts") {
           "update POVINN set VPLATIDO = '2025' where POVINN in ('A', 'C');"
           "update PATRIB set PATRDO = '2025' where POVINN = 'A'",
       "1", 'S', "     získáné body: 10 (má mít: minimum = 10)" },
+    { PlanItem("W", "1", { { "POVINN", "V" }, { "HODN1", "15" } }) + large + "delete from ZKOUS where ZIDENT = 2;" +
+          Passed("D") + Passed("C", "20.01.2026", { { "ZBODYCELK", "10" } }) + Rule("A Z C") + Rule("A Z D") +
+          Rule("B Z C"),
+      "1", 'S', "     získáné body: 15 (má mít: minimum = 15)" },  // no examination is left out for one that would do
     { PlanItem("B", "1", { { "HODN1", "5" } }) + Block("A", "B") +
           "update POVINN set PPAPIR = 'T' where POVINN = 'B'",  // of a later year
       "1", 'S', "Celkový výsledek kontrol: splnil/a" },
