@@ -234,9 +234,11 @@ void RecognitionsTab::FillRecognition() {
   qUznani["PDT"].Set(Clock());
 }
 
+static bool IsOfSecondarySchool(Dataset& recognition) { return recognition["PDOKLAD"].Text() <= "25"; }  // as texts
+
 // Those of the same year that name the same school and proof, as long as their files are kept here.
 static Where ApplicationsOf(Dataset& recognition) {
-  const bool secondary = recognition["PDOKLAD"].Text() <= "25";  // compared as texts
+  const bool secondary = IsOfSecondarySchool(recognition);
   const QString condition = R"(
     UOIDENT = :PERSON and USKR = :YEAR
     and decode(%1_ZAHRDOKLAD, :PROOF, 1) = 1 and (%1_ZAHR is null or nvl(:SCHOOL, %1_ZAHR) = %1_ZAHR)
@@ -253,13 +255,15 @@ static Where ApplicationsOf(Dataset& recognition) {
   return applications;
 }
 
-// One approved request for the same school and a degree that opens the study is enough, whatever became of the others.
+// One approved request for the application's own school and a degree that opens the study is enough, whatever became of
+// the others.
 static void MarkEducationProven(Where applications, Dataset& recognition) {
+  const QString school = IsOfSecondarySchool(recognition) ? "UABSSS_ZAHR" : "UABSVS_ZAHR";
   const QString proven = R"(
     case when exists (select 1 from VZDELANIPRED
                        where PUOIDENT = :PERSON and PUSKR = :YEAR and PUFAK = :ASSESSOR and PDOKLAD = :PROOF
                          and PVYSL = 'A' and )" +
-                         IsOfSchool(":SCHOOL") + " and " + IsDegreeFor("UDRUH") + ") then 'A' else 'N' end";
+                         IsOfSchool(school) + " and " + IsDegreeFor("UDRUH") + ") then 'A' else 'N' end";
   applications.Values["ASSESSOR"] = recognition["PUFAK"].Value();
   Change("update PRIHLASKA set UVZDELANI = " + proven + ", UVPRPREPOCITAT = 'A' where nvl(UVZDELANI, '-') <> " +
              proven + " and " + applications.Text,

@@ -85,6 +85,12 @@ TEST_CASE("recognition: its result reaches the applications of its year whose fi
     update PRIHLASKA set UABSVS_ZAHR = 2, UVZDELANI = 'N' where UIDENT = 1)");
   setAside();
   CHECK(house.Rows(proven).isEmpty());
+  // An application that names its school in words may be about either.
+  house.Run(R"(
+    update VZDELANIPRED set PVYSL = 'X' where PVYSL = 'S';
+    update PRIHLASKA set UABSVS_ZAHR = null, UVZDELANI = 'A' where UIDENT = 1)");
+  setAside();
+  CHECK(house.Rows(proven) == QStringList{ "1|A" });
   house.Run("delete from VZDELANIPRED where PVYSL = 'S'");
   f.OpenQOsoba("1000007");
 
