@@ -78,15 +78,19 @@ void NameWhoStandsIn(const TComponent* place) {
   NameWhoStandsIn();
 }
 
+// Whoever works through a list goes to the next one, whoever searched for somebody wanted the one who has left. The
+// next one may be a namesake, or another study of the same person.
+static bool IsSearchedPerson() {
+  static const QRegularExpression ofPerson("PRIJMENI|RODC|OSCISLO");
+  return QuickSelectionWhere.contains(ofPerson);
+}
+
 void NameWhoStandsIn() {
+  if (HostMainWindow && HostMainWindow->Editing()) return;  // a new record is entered, or it was asked at the begin
   const QString left = std::exchange(CurrentWay.Left, {});
   if (left.isEmpty() || !HostMainWindow || !IsOnWay()) return;
   const qsizetype at = CurrentWay.Keys.indexOf(left);  // a step has taken out the last one, whom nobody follows
-  // Whoever works through a list goes to the next one, whoever searched for somebody wanted the one who has left. The
-  // next one may be a namesake, or another study of the same person.
-  static const QRegularExpression ofPerson("PRIJMENI|RODC|OSCISLO");
-  const bool searched = QuickSelectionWhere.contains(ofPerson);
-  if (searched || at < 0 || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
+  if (IsSearchedPerson() || at < 0 || CurrentWay.Keys.value(at + 1) != CurrentWay.At)
     ShowMsg("Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 
@@ -94,6 +98,13 @@ void KeepCommandsBesideList(TForm& window, const std::function<bool()>& edits) {
   KeepCommandsInReach(window, [edits] {
     if (edits()) return true;
     NameWhoStandsIn();
+    return false;
+  });
+}
+
+void KeepCommandsOnList(TForm& window) {
+  KeepCommandsInReach(window, [] {
+    if (IsSearchedPerson()) NameWhoStandsIn();
     return false;
   });
 }

@@ -5,6 +5,7 @@
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_bar.h"
 #include "domain/agenda/agenda_fields.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_bindings.h"
@@ -283,7 +284,7 @@ TFDokumenty& EmbedIncomingDocumentsForm(TTabSheet& sheet, std::shared_ptr<TFDoku
                                         const IncomingDocumentsHost& host) {
   if (!form) {
     form = std::make_shared<TFDokumenty>(host);
-    KeepCommandsInReach(*form);
+    KeepCommandsOnList(*form);
     KeepRowAsShown(*form, form->qPriloha, [&window = *form] { window.Reopen(); });
     form->DockInto(sheet);
     form->Show();

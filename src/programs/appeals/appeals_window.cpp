@@ -4,6 +4,7 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/agenda/list_way.h"
 #include "programs/appeals/appeal_tabs.h"
 #include "shell/program_pictures.h"
@@ -28,7 +29,7 @@ TFOdvolani::TFOdvolani() : TVanteroForm("FOdvolani", "Odvolání") {
   BUchaCancel.SetCancel(true);
   AppealCommands::Connect(*this);
   FollowColleagues = ReadChangedAppeal;
-  KeepCommandsInReach(*this);
+  KeepCommandsOnList(*this);
 }
 
 void TFOdvolani::PaintPanels() {

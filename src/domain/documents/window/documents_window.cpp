@@ -2,6 +2,7 @@
 
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/window/documents_window_rules.h"
@@ -12,7 +13,6 @@
 #include "platform/ui/pictures.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
-#include "shell/role_reach.h"
 
 TFPisemnosti::TFPisemnosti(const DocumentsHost& host) : TVanteroForm("FPisemnosti", "Písemnosti"), Host(host) {
   Arrange();
@@ -239,7 +239,7 @@ void TFPisemnosti::PopupUnder(TPopupMenu& menu, TControl& button) { menu.Popup(b
 TFPisemnosti& EmbedDocumentsForm(TTabSheet& sheet, std::shared_ptr<TFPisemnosti>& form, const DocumentsHost& host) {
   if (!form) {
     form = std::make_shared<TFPisemnosti>(host);
-    KeepCommandsInReach(*form);
+    KeepCommandsOnList(*form);
     form->DockInto(sheet);
     form->Show();
   }

@@ -6,6 +6,7 @@
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/agenda/list_way.h"
 #include "platform/ui/screen.h"
 #include "programs/applicant/window/application_tabs.h"
@@ -30,7 +31,7 @@ TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
 
   ApplicantCommands::Connect(*this);
   FollowColleagues = ReadChangedApplication;
-  KeepCommandsInReach(*this);
+  KeepCommandsOnList(*this);
 }
 
 void TFUchazec::BindApplication() {

@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/documents/delivery/delivery_files.h"
 #include "domain/documents/delivery/delivery_record.h"
 #include "domain/documents/dispatch/dispatch_one_document.h"
@@ -22,7 +23,6 @@
 #include "programs/student/window/study_tabs.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/role_reach.h"
 
 static bool MayChangeCalls() { return FStudent && FStudent->MayWrite("SSTAV") && !FStudent->Editing(); }
 
@@ -283,7 +283,7 @@ static TFStud2Vyzva& DockedCalls() {
   TFStudent& f = *FStudent;
   if (!f.FStud2Vyzva) {
     f.FStud2Vyzva = std::make_shared<TFStud2Vyzva>();
-    KeepCommandsInReach(*f.FStud2Vyzva);
+    KeepCommandsOnList(*f.FStud2Vyzva);
     f.FStud2Vyzva->DockInto(f.tsVyzva);
     f.FStud2Vyzva->Show();
   }

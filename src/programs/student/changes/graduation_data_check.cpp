@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/study_codes.h"
@@ -14,7 +15,6 @@
 #include "shell/debug_window.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
-#include "shell/role_reach.h"
 #include "shell/window_list_window.h"
 
 namespace {
@@ -114,7 +114,7 @@ TFKontrAbs::TFKontrAbs() : TVanteroForm("FKontrAbs", "Kontrola údajů pro dokla
     bPotvrd.SetVisible(true);
     bPotvrd.SetEnabled(true);
   };
-  KeepCommandsInReach(*this);
+  KeepCommandsOnList(*this);
   OnKeyDown = [this](TComponent*, KeyStroke& key) {
     if (key.Code == keyF9 && key.Plain()) TFOkna::Ukaz(this);
     if (!key.Ctrl || (key.Code != keyUp && key.Code != keyDown)) return;

@@ -4,6 +4,7 @@
 #include "common/forms/rows_window.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/study_state.h"
@@ -20,7 +21,6 @@
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
-#include "shell/role_reach.h"
 
 namespace {
 
@@ -67,7 +67,7 @@ TFVyjezdNaStaz::TFVyjezdNaStaz() : RowsWindow("FVyjezdNaStaz", "Výjezd na stá�
                 .Country = Shown["SSTAZSTAT"].Text(),
                 .From = Shown[Shown["DVYJEZD"].IsNull() ? "DOD" : "DVYJEZD"].AsDay() });
   };
-  KeepCommandsInReach(*this);
+  KeepCommandsOnList(*this);
 }
 
 void TFVyjezdNaStaz::ShowForStudy(int study, int request) {

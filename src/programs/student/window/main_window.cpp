@@ -7,6 +7,7 @@
 #include "common/version_check.h"
 #include "common/workstation_settings.h"
 #include "domain/agenda/agenda_fields.h"
+#include "domain/agenda/beside_list.h"
 #include "domain/agenda/list_way.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/record/new_study.h"
@@ -53,7 +54,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   SetUpControls();
   StudentCommands::Connect(*this);
   FollowColleagues = ReadChangedStudy;
-  KeepCommandsInReach(*this);
+  KeepCommandsOnList(*this);
 }
 
 // ---- what the installation, its switches and the user's faculty decide once

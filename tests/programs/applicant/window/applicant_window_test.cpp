@@ -6,6 +6,7 @@
 
 #include "common/feature_switches.h"
 #include "domain/agenda/agenda_list.h"
+#include "domain/agenda/listed_person.h"
 #include "programs/applicant/window/command_rules.h"
 #include "shell/rights.h"
 #include "user_hand.h"
@@ -115,6 +116,27 @@ TEST_CASE(
   window->TUPlatba.OnClick(&window->TUPlatba);  // "Zaplaceno"
   CHECK(window.Said.Take() == "Příkaz nelze provést, spis přihlášky mezitím někdo uzavřel nebo předal.");
   CHECK(house.Value("select count(*) from PRIHLASKA where UPLATBA = 'A'") == "0");
+}
+
+TEST_CASE(
+    "applicant window: who was searched for by her name and leaves the list is not followed unnamed by the next one") {
+  TestHouse house(kApplications + "; update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (811, 812)");
+  ApplicantWindow window;
+  CurrentFilters[tbNUCHA].AktualniSQLFiltr = { "UPRIJMENI = \"Malá\"" };
+  CurrentFilters[tbNUCHA].Zmeneno = true;
+  RefreshApplicantSelection();
+  QuickSelectionWhere = "UPRIJMENI = \"Malá\"";
+  const QString person = window->Listed("UOIDENT");
+  house.Run("update OSOBA set OPRIJMENI = 'Nová' where OIDENT = " + person);
+  RefreshListedPerson(person);
+  REQUIRE(window->Listed("UPRIJMENI") == "Malá");
+  REQUIRE(window->Listed("UOIDENT") != person);
+  const InWindow mail("FEmail", [](TForm&) {});
+  for (const char* said : { "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.", "" }) {
+    window->MUchEmail.Click();
+    CHECK(window.Said.Take() == said);
+  }
+  CHECK(mail.Shown == 2);
 }
 
 TEST_CASE("applicant window: a command that a colleague's change hides is not carried out") {

@@ -105,8 +105,9 @@ TEST_CASE("person window: a new person and study are entered by the keyboard, an
 TEST_CASE(
     "person window: who was searched for by her name and leaves the list is not followed by the next one unnamed") {
   const std::pair<const char*, const char*> commands[] = { { "FStudent", "MStEdit" },   { "FStudent", "TSDZapis" },
-                                                           { "FStudent", "MStJinaVS" }, { "FStudos", "BOprRC" },
-                                                           { "FStudos", "TRodic" },     { "FSNotes", "bZmena" } };
+                                                           { "FStudent", "MStJinaVS" }, { "FStudent", "MStEmail" },
+                                                           { "FStudos", "BOprRC" },     { "FStudos", "TRodic" },
+                                                           { "FSNotes", "bZmena" } };
   for (const auto& [form, command] : commands) {
     CAPTURE(std::string(command));
     TestHouse house("update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (1000001, 1000002)");
@@ -122,7 +123,7 @@ TEST_CASE(
     window->MStEditOsoba.Click();
     CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Malá");
     user.Said.Take();
-    for (const char* opened : { "FZapis", "FHistVS", "FRC", "FRodic" })
+    for (const char* opened : { "FZapis", "FHistVS", "FEmail", "FRC", "FRodic" })
       user.In[opened] = [](TForm& asked) { asked.ModalResult = mrCancel; };
     ClickOn(form, command);
     CHECK(user.Said.Take() == "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
