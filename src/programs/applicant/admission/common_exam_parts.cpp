@@ -15,6 +15,7 @@
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -26,7 +27,8 @@ static QueryRows OthersOf(Dataset& application, const QString& condition, QVaria
                   { "OWN", application["UIDENT"].AsInt() },
                   { "YEAR", application["USKR"].Value() } });
   return Rows(R"(
-    select a.UIDENT, a.USPIS, a.UVPR, a.UPRIJAT, a.UREZTXT1, a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
+    select a.UIDENT, a.UFAK, a.UDRUH, a.UFST, a.UOBOR, a.USPIS, a.UVPR, a.UPRIJAT, a.UREZTXT1,
+           a.UZK1, a.UZK2, a.UZK3, a.UZK4, a.UZK5, a.UZK6, a.UZK7, a.UZK8,
            a.UBODY1, a.UBODY2, a.UBODY3, a.UBODY4, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, a.UZASTAVENEPRIJRIZ,
            a.UZK1UZN, a.UZK2UZN, a.UZK3UZN, a.UZK4UZN, a.UZK5UZN, a.UZK6UZN, a.UZK7UZN, a.UZK8UZN,
            a.UPDAT1, a.UPDAT2, a.UUDAT1, a.UUDAT2, a.UDAT5, a.UDPRIHL, a.UNT1, a.UNT2, a.UNT3, a.UNT4, a.UNT5, )" +
@@ -204,7 +206,7 @@ void CommonPartsCopy::PlanCodedParts(Dataset& application, const QStringList& ch
     const QString there = PointsColumn(other, place);
     if (changed.contains(points) && !(application[points].IsNull() && KeepsErased(application, other, place)) &&
         !KeepsOwnPoints(application, points, part, other, there, place))
-      values[there] = application[points].Value();
+      values[SourceOfPoints(other, there)] = application[points].Value();
     const QStringList otherTerm = termChanged && *movesTerms ? ColumnsOfTerm(other, place) : QStringList();
     for (qsizetype i = 0; i < otherTerm.size(); ++i) {  // what was not entered here, as the room, may stand there
       if (changed.contains(term[i]) || !application[term[i]].IsNull())

@@ -91,6 +91,12 @@ static std::vector<std::pair<int, const char*>> PartsFromTests(Dataset& applicat
   return parts;
 }
 
+QString SourceOfPoints(Dataset& application, const QString& column) {
+  for (const auto& [part, source] : PartsFromTests(application))
+    if (column == "UZK" + QString::number(part)) return source;
+  return column;
+}
+
 static bool HasPracticeYears(const QString& faculty) { return SameCode(Settings().PracticeYearsFaculty, faculty); }
 
 void FillDerivedPoints(Dataset& application) {

@@ -546,6 +546,18 @@ TEST_CASE("application: points are saved with the result and the person's other 
   CHECK(house.Rows(kPoints) == expected);
 }
 
+TEST_CASE("application: points of a written test are put right for all applications of the person") {
+  TestHouse house(kOpenApplications + "; update PRIHLASKA set UDRUH = 'B', UREZC1 = 12 where UIDENT in (801, 805)");
+  const QScopedValueRollback settings(SettingsForTests());
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
+  SettingsForTests().FacultyCodeE = "90010";
+  ApplicantWindow window;
+  window.Edit(801, { { "UREZC1", 15 } });
+  Save(window);
+  CHECK_MESSAGE(!window->Editing(), window.Said.Take());
+  CHECK(house.Rows("select UREZC1, UZK1 from PRIHLASKA where UIDENT in (801, 805)") == QStringList{ "15|15", "15|15" });
+}
+
 TEST_CASE("application: education that is no longer proven takes no admission that has left from another one") {
   for (const bool sent : { true, false }) {
     TestHouse house(kOpenApplications + R"(;
