@@ -6,6 +6,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/checks/error_lines_window.h"
 #include "platform/house.h"
+#include "platform/ui/hourglass.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -22,7 +23,7 @@ static const QString kLocked = "Přihláška je uzamčena pro úpravy";
 // An application with its answer sheet; CTESTU is null when it has none.
 static std::unique_ptr<QueryRows> ReadTaken(Dataset& listed) {
   return std::make_unique<QueryRows>(R"(
-    select a.USPIS, a.USKR, a.UDRUH, a.UOBOR, a.UFST, a.UREZTXT2, t.*
+    select a.UIDENT, a.USPIS, a.USKR, a.UDRUH, a.UOBOR, a.UFST, a.UREZTXT2, a.UREZC1, a.UREZC2, a.UREZC3, a.UREZC4, t.*
       from PRIHLASKA a left join NUCHTEST t on t.CTESTU = a.UREZTXT2
      where a.UIDENT = :ID)",
                                      QVariantMap{ { "ID", listed["UIDENT"].Value() } }, "Chyba při načítání odpovědí");
@@ -58,10 +59,14 @@ TestKeys LoadTestKeys() {
   return keys;
 }
 
+static QString PointsOfSubject(size_t subject) { return QString("UREZC%1").arg(subject + 1); }
+
 namespace {
 class ScoringRun {
  public:
   explicit ScoringRun(const TestKeys& keys) : keys_(keys.ByNumber) {}
+
+  bool Replaces = true;  // also points that somebody has put right
 
   bool Read(Dataset& listed) {  // false: the applicant has not written a test
     taken_ = ReadTaken(listed);
@@ -81,11 +86,30 @@ class ScoringRun {
 
   std::vector<std::optional<double>> Points() { return ScoreTest(test_, AnswerSheetOf(taken()), *key_); }
 
+  // The columns whose points were those of the sheet, or are not on it, and that somebody has filled since.
+  QStringList Corrected() {
+    QStringList corrected;
+    const auto points = Points();
+    for (size_t i = 0; i < points.size() && !IsApplicantFileElsewhere(taken()["USPIS"].Text()); ++i) {
+      const QString column = PointsOfSubject(i);
+      const Field& present = taken()[column];
+      if (present.IsNull() || (points[i] && present.AsNumber() == *points[i])) continue;
+      if (!points[i] || !Value("select 1 from ZZZL_PRIHLASKA where UIDENT = :ID and " + column + " = :POINTS",
+                               { { "ID", taken()["UIDENT"].Value() }, { "POINTS", *points[i] } })
+                             .isNull())
+        corrected << column;
+    }
+    return corrected;
+  }
+
   void Store(Dataset& listed) {
     const auto points = Points();
+    const QStringList kept = Replaces ? QStringList() : Corrected();
     const bool stored = ChangeApplication(listed["UIDENT"].AsInt(), [&](Dataset& application) {
-      for (size_t i = 0; i < points.size(); ++i)
-        application[QString("UREZC%1").arg(i + 1)].Set(points[i] ? QVariant(*points[i]) : QVariant());
+      for (size_t i = 0; i < points.size(); ++i) {
+        if (const QString column = PointsOfSubject(i); !kept.contains(column))
+          application[column].Set(points[i] ? QVariant(*points[i]) : QVariant());
+      }
     });
     if (!stored) throw LeftOut{ kLocked + " (ID přihlášky " + listed["UIDENT"].Text() + ")" };
   }
@@ -100,10 +124,14 @@ class ScoringRun {
 };
 }  // namespace
 
-WalkEnd ScoreTests(Dataset& list, const TestKeys& keys, bool inProgressWindow) {
-  ScoringRun run(keys);
+static WalkEnd Score(Dataset& list, ScoringRun& run, bool inProgressWindow) {
   const ListWalk walk{ .InTransaction = false, .Before = [&](Dataset& row) { return run.Read(row); } };
   return Walk(list, walk, inProgressWindow, [&](Dataset& row) { run.Store(row); });
+}
+
+WalkEnd ScoreTests(Dataset& list, const TestKeys& keys) {
+  ScoringRun run(keys);
+  return Score(list, run, false);
 }
 
 QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
@@ -121,15 +149,38 @@ QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
   return more;
 }
 
+// Latecomers get their points by a run through the whole list.
+static bool AskWhetherSheetsReplace(Dataset& list, ScoringRun& run) {
+  int corrected = 0;
+  {
+    const Hourglass busy;
+    for (int row = 0; row < list.Count(); ++row) {
+      const Dataset::RowScope scope(list, row);
+      try {
+        corrected += run.Read(list) && !run.Corrected().isEmpty();
+      } catch (const LeftOut&) {  // the run will name him
+      }
+    }
+  }
+  return corrected == 0 ||
+         AskYesNo(
+             QString(
+                 "Počet přihlášek, ve kterých někdo body z testu opravil: %1\r\nPo odpovědi Ne jim opravené zůstanou. Chcete je přepsat body z odpovědí")
+                 .arg(corrected),
+             true);
+}
+
 static void ScoreListedTests(TFUchazec& f) {
   const TestKeys keys = LoadTestKeys();
   if (!keys.Missing.isEmpty() &&
       !AskYesNo("Chybí správné řešení varianty " + keys.Missing.join(", ") + ". Chcete pokračovat ve výpočtu", true))
     return;
   f.ShowListTab();
+  ScoringRun run(keys);
+  run.Replaces = AskWhetherSheetsReplace(f.QUchaVyber, run);
   if (!TFPokrok::The().WaitForStart("Výpočet bodů z testů", "Spusťte výpočet", OnListed("&Projít"))) return;
   TFPokrok::The().Step("Čekejte prosím, počítám získané body ...");
-  Report(ScoreTests(f.QUchaVyber, keys, true));
+  Report(Score(f.QUchaVyber, run, true));
 }
 
 // ---- completeness

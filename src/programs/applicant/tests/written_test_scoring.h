@@ -15,4 +15,4 @@ QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys);
 
 // The rows of a list with UIDENT and the name, each in a transaction of its own. Who has written no test is passed
 // over.
-WalkEnd ScoreTests(Dataset& list, const TestKeys& keys, bool inProgressWindow = false);
+WalkEnd ScoreTests(Dataset& list, const TestKeys& keys);

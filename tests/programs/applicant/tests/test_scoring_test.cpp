@@ -23,6 +23,18 @@ TEST_CASE("scoring: the listed open applications get the points of their tests, 
   CHECK(said.find("Výpočet dokončen") != std::string::npos);
   CHECK(Points(desk) == "801|2.75|| 802|7|| 803||| 804||| 805|||");
 
+  // A run for latecomers asks about what somebody has put right, not about what follows the answers.
+  desk.House.Run("update PRIHLASKA set UREZC1 = 4 where UIDENT = 801");
+  for (const char* answer : { "Ne", "Ano" }) {
+    ShownMessages asked({ "Ano", answer });
+    CHECK(desk.Run(FUchazec->MTestyDoZk) == "");
+    CHECK(asked.Take().find("Počet přihlášek, ve kterých někdo body z testu opravil: 1\n") != std::string::npos);
+    CHECK(Points(desk).startsWith(answer == QString("Ne") ? "801|4|" : "801|2.75|"));
+  }
+  desk.House.Run("update NUCHTEST set T05 = '3' where CTESTU = '26310001'");
+  CHECK(desk.Run(FUchazec->MTestyDoZk).find("opravil") == std::string::npos);
+  CHECK(Points(desk).startsWith("801|3.75|"));
+
   desk.House.Run("update PRIHLASKA set UREZTXT2 = '26320002' where UIDENT = 802");
   desk.House.Run(
       "update PRIHLASKA set USKR = '2026' where UIDENT = 801; update NUCHTEST set T01 = '5' where CTESTU = '26310001'");
