@@ -37,7 +37,8 @@ QueryRows DecisionInForce(const QString& application, const QString& caption) {
 QueryRows DeliveredDefectNotice(const QString& ident) {
   return Rows(QString(R"(
     select ID, CJ, DATUMODESLANI, DATUMDORUCENI,
-           case when not %3 and POZNAMKA <> to_char(%1IDENT) and length(POZNAMKA) < 1000 then POZNAMKA end VADY
+           case when %3 then null
+                when POZNAMKA <> to_char(%1IDENT) and length(POZNAMKA) < 1000 then POZNAMKA end VADY
       from DORUCOVANI d
      where %1IDENT = :ID and TYPSOUBORU = 'VYZVOV' and DATUMDORUCENI is not null and %2 order by ID desc)")
                   .arg(AgendaLetter(), NotCancelled("d"), CameAsFile("d")),

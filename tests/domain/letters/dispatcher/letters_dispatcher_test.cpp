@@ -135,7 +135,8 @@ TEST_CASE("whose application is stopped for defects is told those for which he w
   LetterDesk desk(R"(
     delete from UPPRILOHA; update PRIHLASKA set USIDENT = null, UVPR = '90', UPRIJAT = 'N', USPIS = 'O' where UIDENT < 4;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI, POZNAMKA, IMPORTFILENAME)
-    select UIDENT, 'VYZVOV', sysdate - 20, sysdate - 10, decode(UIDENT, 1, 'podpis', 2, 'diplom'), UIDENT || '_VYZVOV_x.PDF'
+    select UIDENT, 'VYZVOV', sysdate - 20, sysdate - 10, decode(UIDENT, 1, 'podpis', 2, 'diplom', 'scan'),
+           decode(UIDENT, 3, 'vyzva.pdf')
       from PRIHLASKA where UIDENT < 4)",
                   'U');
   desk.Show("UIDENT < 4");
