@@ -12,6 +12,7 @@
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/record_editor.h"
+#include "shell/rights.h"
 #include "shell/role_reach.h"
 #include "shell/session_state.h"
 
@@ -82,7 +83,10 @@ void NameWhoStandsIn(const TComponent* place) {
 // next one may be a namesake, or another study of the same person.
 static bool IsSearchedPerson() {
   static const QRegularExpression ofPerson("PRIJMENI|RODC|OSCISLO");
-  return QuickSelectionWhere.contains(ofPerson);
+  QString selected = QuickSelectionWhere;
+  // It also holds what the role sees, which may be everybody from A to K.
+  if (CurrentAgendaTable < TPrava::Tables) selected.remove(CurrentRights.UFiltr[size_t(CurrentAgendaTable)]);
+  return selected.contains(ofPerson);
 }
 
 void NameWhoStandsIn() {

@@ -120,23 +120,32 @@ TEST_CASE(
 
 TEST_CASE(
     "applicant window: who was searched for by her name and leaves the list is not followed unnamed by the next one") {
-  TestHouse house(kApplications + "; update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (811, 812)");
-  ApplicantWindow window;
-  CurrentFilters[tbNUCHA].AktualniSQLFiltr = { "UPRIJMENI = \"Malá\"" };
-  CurrentFilters[tbNUCHA].Zmeneno = true;
-  RefreshApplicantSelection();
-  QuickSelectionWhere = "UPRIJMENI = \"Malá\"";
-  const QString person = window->Listed("UOIDENT");
-  house.Run("update OSOBA set OPRIJMENI = 'Nová' where OIDENT = " + person);
-  RefreshListedPerson(person);
-  REQUIRE(window->Listed("UPRIJMENI") == "Malá");
-  REQUIRE(window->Listed("UOIDENT") != person);
-  const InWindow mail("FEmail", [](TForm&) {});
-  for (const char* said : { "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.", "" }) {
-    window->MUchEmail.Click();
-    CHECK(window.Said.Take() == said);
+  const QString malas = "UPRIJMENI = \"Malá\"", role = "UPRIJMENI < \"N\"";
+  const std::pair<QString, const char*> cases[] = {
+    { malas, "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen." },
+    { "UPLATBA = \"N\"", "" }  // whoever works through a list goes to the next one
+  };
+  for (const auto& [selected, said] : cases) {
+    CAPTURE(selected.toStdString());
+    TestHouse house(kApplications + "; update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (811, 812)");
+    ApplicantWindow window;
+    const QScopedValueRollback seen(CurrentRights.UFiltr[tbNUCHA], role);
+    CurrentFilters[tbNUCHA].AktualniSQLFiltr = { malas };
+    CurrentFilters[tbNUCHA].Zmeneno = true;
+    RefreshApplicantSelection();
+    QuickSelectionWhere = "(" + role + ")\n and " + selected;
+    const QString person = window->Listed("UOIDENT");
+    house.Run("update OSOBA set OPRIJMENI = 'Nová' where OIDENT = " + person);
+    RefreshListedPerson(person);
+    REQUIRE(window->Listed("UPRIJMENI") == "Malá");
+    REQUIRE(window->Listed("UOIDENT") != person);
+    const InWindow mail("FEmail", [](TForm&) {});
+    for (const char* now : { said, "" }) {
+      window->MUchEmail.Click();
+      CHECK(window.Said.Take() == now);
+    }
+    CHECK(mail.Shown == 2);
   }
-  CHECK(mail.Shown == 2);
 }
 
 TEST_CASE("applicant window: a command that a colleague's change hides is not carried out") {
