@@ -23,23 +23,34 @@ void AddStudyPeriodRange(StudyPeriods& periods, int category, const QDate& from,
     (category == 3 ? periods.Category3 : periods.Category4).push_back({ DayNumber(from), DayNumber(to) });
 }
 
-// Null dates: nothing is left. From the last leave to the first, so that those before it still stand where they were.
-static void CutLeaves(const DayRanges& leaves, QDate& from, QDate& to) {
-  for (auto leave = leaves.rbegin(); leave != leaves.rend(); ++leave) {
-    const int first = DayNumber(from), last = DayNumber(to);
-    if (leave->Last < first || leave->First > last) continue;
-    if (leave->First <= first && leave->Last >= last) {
-      from = to = {};
-      return;
+namespace {
+struct Span {
+  QDate From, To;
+};
+}  // namespace
+
+// What the leaves, in order, leave of the period.
+static std::vector<Span> WithoutLeaves(const DayRanges& leaves, const QDate& from, const QDate& to) {
+  std::vector<Span> spans = { { from, to } };
+  for (const DayRange& leave : leaves) {
+    Span& rest = spans.back();
+    const int first = DayNumber(rest.From), last = DayNumber(rest.To);
+    if (leave.Last < first || leave.First > last) continue;
+    const QDate before = rest.From.addDays(leave.First - first), after = rest.From.addDays(leave.Last + 1 - first);
+    if (leave.First <= first && leave.Last >= last) {
+      spans.pop_back();
+      break;
     }
-    if (leave->Last >= last) {
-      to = from.addDays(leave->First - 1 - first);
-    } else if (leave->First <= first) {
-      from = from.addDays(leave->Last + 1 - first);
-    } else {  // in the middle: the period keeps its start and loses the length of the leave
-      to = to.addDays(leave->First - leave->Last - 1);
+    if (leave.Last >= last) {
+      rest.To = before.addDays(-1);
+    } else if (leave.First <= first) {
+      rest.From = after;
+    } else {
+      rest.To = before;
+      spans.push_back({ after, to });
     }
   }
+  return spans;
 }
 
 DayRanges ParentalLeaves(int study) {
@@ -69,11 +80,12 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
     return 0;
   }
   int total = 0;
-  const auto count = [&](QDate from, QDate to, int daysMore) {
-    CutLeaves(leaves, from, to);
-    if (from.isNull() || to.isNull()) return;
-    total += int(from.daysTo(to));
-    for (const int category : { 3, 4 }) AddStudyPeriodRange(periods, category, from, to.addDays(daysMore));
+  const auto count = [&](const QDate& since, const QDate& until, int daysMore) {
+    std::vector<Span> spans = WithoutLeaves(leaves, since, until);
+    for (const Span& span : spans) total += int(span.From.daysTo(span.To));
+    if (!spans.empty()) spans.back().To = spans.back().To.addDays(daysMore);
+    for (const auto& [from, to] : spans)
+      for (const int category : { 3, 4 }) AddStudyPeriodRange(periods, category, from, to);
   };
 
   const bool allHistory = AtInstallation(Settings().InstallationB);

@@ -33,6 +33,10 @@ TEST_CASE("obligation rule: kind and day of origin") {
       "SDE N 06.06.2029", "SDE N 04.06.2029" },
     { "so do days on which he studied this programme, too", Registered(beata, "07.06.2025", "31.12.2025", "2"), 2,
       "SDE N 06.06.2029", "SDE N 05.06.2029" },
+    { "and after his parental leave",
+      Registered(beata, "01.08.2026", "30.11.2026", "2") +
+          "insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO) values (1000002, '01.01.2026', '10.04.2026');",
+      2, "SDE N 23.12.2029", "SDE N 21.12.2029" },
     { "a study failed until June 2001 may be waived", Registered(beata, "23.03.2001", "30.06.2001", "2"), 2,
       "SDE A 06.06.2029", "SDE N 04.06.2029" },
     { "a study failed later may not", Registered(beata, "24.03.2001", "01.07.2001", "2"), 2, "SDE N 06.06.2029",
