@@ -12,7 +12,6 @@
 #include "domain/rules/duplicate_studies.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
-#include "domain/rules/person_studies.h"
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/theses/thesis_assignment_rules.h"
@@ -56,6 +55,13 @@ Held HeldSince(const QString& table, const QString& key, int record, const QStri
     held.Since = snapshot["CAS"].AsDate();
   }
   return held;
+}
+
+// A web application is taken over some time after he has sent it.
+QDateTime StatedSince(Dataset& application, const QStringList& columns) {
+  const Held held = HeldSince("PRIHLASKA", "UIDENT", application["UIDENT"].AsInt(), columns);
+  const QDate received = application["UDPRIHL"].AsDay();
+  return held.Changed || !received.isValid() ? held.Since : std::min(held.Since, received.addDays(1).startOfDay());
 }
 
 class Transfer {
@@ -130,21 +136,34 @@ void Transfer::LinkApplication() {
          "Nepodařila se aktualizace dat (smlouvy se zahr. fakultami)");
 }
 
-// Somebody who has studied here may have told the office since he applied. A web application is taken over some time
-// after he has sent it.
+// Somebody who has studied here may have told the office since he applied. What another faculty has taken from his
+// application there is no newer than that one.
 bool Transfer::WasChangedSince(const QStringList& own, const QStringList& stated) {
   const Held told = HeldSince("OSOBA", "OIDENT", person_, own);
-  Held applied = HeldSince("PRIHLASKA", "UIDENT", application_["UIDENT"].AsInt(), stated);
-  const QDate received = application_["UDPRIHL"].AsDay();
-  if (!applied.Changed && received.isValid()) applied.Since = std::min(applied.Since, received.addDays(1).startOfDay());
-  return told.Changed && told.Since > applied.Since;
+  const QDateTime applied = StatedSince(application_, stated);
+  if (!told.Changed || told.Since <= applied) return false;
+  QueryRows transferred = Rows(R"(
+    select * from PRIHLASKA join OSOBA on OIDENT = UOIDENT
+     where UOIDENT = :PERSON and USKR = :YEAR and USIDENT is not null and UIDENT <> :ID)",
+                               { { "PERSON", person_ }, { "YEAR", Of("USKR") }, { "ID", Of("UIDENT") } });
+  for (Dataset& other : transferred) {
+    const auto same = [&](const QString& item, const QString& statement) {
+      return other[item].Text() == other[statement].Text();
+    };
+    if (std::ranges::equal(own, stated, same) && StatedSince(other, stated) < applied) return false;
+  }
+  return true;
 }
 
-// Who studies already keeps what the office knows of him; the application only fills the gaps.
+// Who studies already keeps what the office knows of him; the application only fills the gaps. Who is admitted
+// elsewhere, too, and has not enrolled there yet, has told nobody more than his applications state.
 QVariantMap Transfer::ContactChanges(Dataset& person) {
-  const PersonStudies others = CountPersonStudies(person_, 'Z', study_);
-  if (others.Count < 0) throw Error("Nepodařilo se zjistit, zda osoba už studuje.");
-  const bool newcomer = !others.Any;
+  const QVariant studies =
+      Value(R"(
+    select max(SIDENT) from STUDIUM
+     where SOIDENT = :PERSON and SIDENT <> :STUDY and coalesce(SSTAV, SNSTAV, '*') not in ('A', 'Z', 'N', 'X'))",
+            { { "PERSON", person_ }, { "STUDY", study_ } }, "Nepodařilo se zjistit, zda osoba už studuje.");
+  const bool newcomer = studies.isNull();
   const auto lacks = [&](const QString& column) { return person[column].IsNull(); };
   const auto states = [&](const QString& column) { return !Of(column).isEmpty(); };
   const auto follows = [&](const QStringList& own, const QStringList& stated) {

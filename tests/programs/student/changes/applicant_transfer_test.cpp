@@ -268,6 +268,37 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
   }
 }
 
+TEST_CASE("transfer of applicants: of somebody whom another faculty has admitted, too, the newest contacts count") {
+  const struct {
+    const char *Here, *There, *Told;
+    QString Kept;
+  } cases[] = {
+    { "jan@opraveny.test", "jan@stary.test", "", "jan@opraveny.test" },
+    { "jan@stary.test", "jan@opraveny.test", "", "jan@opraveny.test" },
+    { "jan@opraveny.test", "jan@stary.test", "jan@studijni.test", "jan@studijni.test" },
+  };
+  for (const auto& [here, there, told, kept] : cases) {
+    CAPTURE(kept);
+    TestHouse house(kAdmitted + R"(;
+      delete from PRIHLASKA where UIDENT not in (802, 805);
+      update PRIHLASKA set UOIDENT = 913, UDPRIHL = date '2026-11-20', UMAIL = 'jan@stary.test')");
+    const auto at = [&](const char* time, const QString& change, const char* mail) {
+      house.SetNow(time);
+      house.Run("update " + change.arg(mail));
+    };
+    at("2027-06-10 10:00:00", "PRIHLASKA set UMAIL = '%1' where UIDENT = 802", here);
+    at("2027-06-10 10:00:00", "PRIHLASKA set UMAIL = '%1' where UIDENT = 805", there);
+    house.Run("insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (950, 913, '90020', 'B', 'X')");
+    house.Run("update PRIHLASKA set USIDENT = 950 where UIDENT = 805");
+    at("2027-07-10 10:00:00", "OSOBA set OMAIL = '%1' where OIDENT = 913", there);
+    if (*told) at("2027-08-10 10:00:00", "OSOBA set OMAIL = '%1' where OIDENT = 913", told);
+    house.SetNow("2027-09-01 10:00:00");
+    RunningWindow window({ "Ano" });
+    RunTransfer([](TForm& form) { Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(0); });
+    CHECK(house.Value("select OMAIL from OSOBA where OIDENT = 913") == kept);
+  }
+}
+
 TEST_CASE("transfer of applicants: a graduate's school stays where the application states no other one") {
   for (const char* year : { "2023", "2024" }) {
     TestHouse house(kAdmitted + R"(; delete from PRIHLASKA where UIDENT <> 802;
