@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/requests/review_request_rules.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
@@ -85,8 +86,10 @@ int GetScholarshipCap(int amount, int startYear, int reviewYear) {
 }
 
 QString ReadFeeReviewValue(const QString& column, const QString& ident) {
-  return Rows("select " + column + " ANSWER from SPREZKUMY where TYP = 'E' and VYSLEDEKF = 'V' and IDENT = :ID",
-              { { "ID", ident } })["ANSWER"]
+  return Rows("select " + column +
+                  " ANSWER from SPREZKUMY"
+                  " where TYP = 'E' and VYSLEDEKF = 'V' and nvl(STAV, '-') <> :CANCELLED and IDENT = :ID",
+              { { "CANCELLED", kRequestCancelled }, { "ID", ident } })["ANSWER"]
       .Text();
 }
 
@@ -103,11 +106,14 @@ static void CompleteLastStep(const QVariant& review) {
       { { "WHO", CurrentUserId }, { "ID", review } });
 }
 
+// The first decision of an academic year names the student's newest request. That may be one for a change which has
+// just come over the web: nobody has opened it yet, and it is still to be decided.
 void CompleteReviewWorkflowStep(int deliveryId) {
   const QVariant review = Value(R"(
       select s.ID from DORUCOVANI d, DP_ROZHODNUTI r, SPREZKUMY s
-       where d.ID = :ID and r.ID_ZADOSTI = d.ID_SPREZKUMY and s.ID = r.ID_ZADOSTI and nvl(s.STAV, '-') <> '13')",
-                                { { "ID", deliveryId } });
+       where d.ID = :ID and r.ID_ZADOSTI = d.ID_SPREZKUMY and s.ID = r.ID_ZADOSTI and nvl(s.STAV, '-') <> '13'
+         and not (s.TYP = 'EZ' and s.STAV = :NEW and d.TYPSOUBORU not like '%Z'))",
+                                { { "ID", deliveryId }, { "NEW", kRequestNew } });
   if (review.isNull()) return;
   DbTransaction together;
   CompleteLastStep(review);

@@ -292,7 +292,7 @@ bool HasDspDecisionWithoutLegalForce(const QString& study, const QString& decisi
 static QueryRows NewestDoctoralDecision(const QString& study) {
   return Rows(QString(R"(
     select r.ID, r.ID_ZADOSTI, r.OBDOBIOD, r.PREPOCITAT, r.HODNOCENI, z.OBDRZENO, z.SKR,
-           case when z.TYP = 'E' or to_char(z.OBDRZENO, 'YYYYMM') < r.SKR || '10' then 'A' end as BEGINS_YEAR,
+           case when z.TYP = 'E' or to_char(nvl(z.OBDRZENO, z.DSTAV), 'YYYYMM') < r.SKR || '10' then 'A' end as BEGINS_YEAR,
            case when d.DATUMVYPRAVENI is not null or d.DATUMODESLANI is not null and %1 then 'A' end as SENT,
            case when s.SFST <> 'D' and r.OBDOBIOD >= nvl(to_char(s.SDDRUHFST, 'YYYYMM'), r.OBDOBIOD) then 'A' end
              as PART_TIME,

@@ -5,6 +5,7 @@
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/rules/study_values_at_date.h"
 #include "domain/services/institution_dialog.h"
 #include "domain/validation/date_year_checks.h"
@@ -93,13 +94,14 @@ struct DecisionDialog : RowDialog {
                   { Label("Navýšení OR (Kč)"), EditNAVYSENIOR } }));
     for (TDBEdit* edit : { &EditSKR, &EditOBDOBIOD, &EditHODNOCENI, &EditCASTKA, &EditNAVYSENIOR }) edit->SetWidth(86);
     EditHODNOCENI.SetLetters(Letters::Upper);
-    QZadosti.SetSql(R"(
+    QZadosti.SetSql(
+        R"(
       select p.ID, trim(to_char(p.OBDRZENO, 'DD.MM.YYYY') || ' ' || t.NAZEV) POPIS
         from SPREZKUMY p join PRTYP t on t.KOD = p.TYP
-       where p.IDENT = :STUDY and (t.KMEN in ('E', 'EZ') or p.ID = :CHOSEN)
+       where p.IDENT = :STUDY and (t.KMEN in ('E', 'EZ') and nvl(p.STAV, '-') <> :CANCELLED or p.ID = :CHOSEN)
       union all select null, null from DUAL
        order by 1 desc nulls last)",
-                    { { "STUDY", study }, { "CHOSEN", QRow["ID_ZADOSTI"].AsInt() } });
+        { { "STUDY", study }, { "CANCELLED", kRequestCancelled }, { "CHOSEN", QRow["ID_ZADOSTI"].AsInt() } });
     RunQuery(QZadosti);
     cbZadost.SetList(&SZadosti, "ID", "POPIS");
     if (!isNew_) return;

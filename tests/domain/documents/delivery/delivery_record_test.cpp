@@ -209,9 +209,13 @@ TEST_CASE("a doctoral decision takes the claims from its month on, goes stale, a
 
   CompleteReviewWorkflowStep(10);
   CHECK(house.Value("select STAV from SPREZKUMY where ID = 900") == "");
-  house.Run("update SPREZPRUCHOD set DSPLNENO = sysdate where KROK = 1");
-  CompleteReviewWorkflowStep(10);
-  CHECK(house.Value("select STAV from SPREZKUMY where ID = 900") == "13");
+  house.Run(
+      "update SPREZPRUCHOD set DSPLNENO = sysdate where KROK = 1; update SPREZKUMY set TYP = 'EZ', STAV = '0' where ID = 900");
+  for (const auto& [letter, state] : { std::pair("ROZSPHD", "0"), { "ROZSPHDZ", "13" } }) {
+    house.Run(QString("update DORUCOVANI set TYPSOUBORU = '%1' where ID = 10").arg(letter));
+    CompleteReviewWorkflowStep(10);
+    CHECK(house.Value("select STAV from SPREZKUMY where ID = 900") == state);
+  }
 
   Query wage;
   MinWageAmounts(2026, wage);

@@ -591,6 +591,8 @@ TEST_CASE("decisions on scholarships check each study and choose their variant")
   CHECK(DoctoralDecisionOf("1").Code == "ROZS12");
   desk.Run("update SPREZKUMY set TYP = 'EZ', OBDRZENO = date '2027-02-01' where ID = 1");  // changed last year's
   CHECK(DoctoralDecisionOf("1").Code == "ROZSPHD");
+  desk.Run("update SPREZKUMY set OBDRZENO = null, DSTAV = date '2027-09-12' where ID = 1");  // nobody has opened it yet
+  CHECK(DoctoralDecisionOf("1").Code == "ROZSPHD");
   desk.Run("delete from DP_ROZHODNUTI where ID = 9");
   desk.Run("delete from DORUCOVANI; update STUDIUM set SDDRUHFST = date '2026-10-15' where SIDENT = 2");
   desk.Show("SIDENT = 2");

@@ -636,6 +636,24 @@ TEST_CASE("doctoral income: what followed from an entry follows its correction, 
   CHECK(surcharge() == "800|300");
 }
 
+TEST_CASE("doctoral income: a cancelled request is not offered to a decision, nor does it raise its amount") {
+  ScholarshipOffice office(kDoctors + R"(
+    update STUDIUM set SROKP = '2023'; delete from MINMZDA;
+    insert into MINMZDA (DOD, CASTKA) values (date '2026-01-01', 20000);
+    delete from SPREZKUMY; insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, SKR) values
+      (70, 901, 'E', '2', 'V', '2025'), (71, 901, 'E', '9', 'V', '2026'))");
+  office.Windows["FDSPRozhodnuti"] = [](Window window) { window.Click("bOK"); };
+  office.Windows["FGStudPrijem"] = [](Window window) {
+    window.Click("bNovyRozhodnuti");
+    window.Click("BZmiz");
+  };
+  for (const char* decided : { "70|17500", "71|24000" }) {
+    office.Run(office.Main->mniDoktStudPrijem);
+    CHECK(office.Stored("select ID_ZADOSTI, CASTKA from DP_ROZHODNUTI") == decided);
+    office.House.Run("delete from DP_ROZHODNUTI; update SPREZKUMY set STAV = '2'");
+  }
+}
+
 TEST_CASE(
     "doctoral income: a corrected first month takes the earlier proposals along, and names what is paid already") {
   ScholarshipOffice office(kDoctors + Decision(801, 901, "null, 'N'") + Decision(802, 902, "null, 'N'") + R"(
