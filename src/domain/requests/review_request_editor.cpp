@@ -315,17 +315,12 @@ void TFESPrezkumy::RequireOnlyOne() {
     throw Error("Žádost mezitím založil jiný uživatel. Otevřete ji znovu.");
 }
 
-// Of the request that they answer, the waiting letters name the day, what was asked for, and the reasons.
-static void OutdateAnswers(Dataset& request) {
+static bool StatesOtherwise(Dataset& request) {
   const auto corrected = [&](const char* column) {
     const QString before = request[column].OldText().trimmed();  // as every save trims it
     return !before.isEmpty() && request[column].Text().trimmed() != before;
   };
-  if (!corrected("OBDRZENO") && !corrected("DATA") && !corrected("ODUVODNENI")) return;
-  Change(
-      "update DORUCOVANI set KLADNEROZH = 'X'"
-      " where ID_SPREZKUMY = :ID and DATUMODESLANI is null and KLADNEROZH is not null",
-      { { "ID", request["ID"].Value() } });
+  return corrected("OBDRZENO") || corrected("DATA") || corrected("ODUVODNENI");
 }
 
 void TFESPrezkumy::Store() {
@@ -334,7 +329,7 @@ void TFESPrezkumy::Store() {
     RequireOnlyOne();
   }
   UpdateAppealedDecision(QSPrez);
-  OutdateAnswers(QSPrez);
+  if (StatesOtherwise(QSPrez)) OutdateAnswers(ShownId());
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());
   QSPrez.Post();

@@ -101,6 +101,13 @@ void SaveRequestFile(Dataset& request, const QString& surname) {
   if (target) SaveAttachmentFile(file.Document, *target, file.Attachment);
 }
 
+void OutdateAnswers(int request) {
+  Change(
+      "update DORUCOVANI set KLADNEROZH = 'X'"
+      " where ID_SPREZKUMY = :ID and DATUMODESLANI is null and KLADNEROZH is not null",
+      { { "ID", request } });
+}
+
 // The window may show the request as it was in the morning, and a colleague has granted and closed it since.
 static void RefuseOtherState(Dataset& request) {
   QueryRows now = Rows("select STAV from SPREZKUMY where ID = :ID", { { "ID", request["ID"].AsInt() } });

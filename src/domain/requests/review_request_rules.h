@@ -23,6 +23,9 @@ struct RequestFile {  // the request as the person handed it in
 RequestFile FindRequestFile(Dataset& request);
 void SaveRequestFile(Dataset& request, const QString& surname);  // asks where, and opens it
 
+// What it asks for was corrected: the answers to it that wait for their dispatch name the former day, value or reasons.
+void OutdateAnswers(int request);
+
 // With its documents, steps and form, or not at all. A request that came through the filing office goes back there
 // first, so this is called outside a transaction. Throws why it stays.
 void DeleteRequest(Dataset& request, const QString& personName);

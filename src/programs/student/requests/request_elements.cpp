@@ -2,7 +2,9 @@
 
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/services/institution_dialog.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
@@ -21,6 +23,7 @@ struct TFPrvkyZadosti : TVanteroForm {
 
  private:
   void Edit();
+  void Store();
 
   const int request_;
   RecordEditor editor_{ { .Rows = QPrvky,
@@ -30,7 +33,8 @@ struct TFPrvkyZadosti : TVanteroForm {
                           .Edit = &bOprava,
                           .Grid = &GPrvky,
                           .Fields = &pEdit,
-                          .FirstField = &MemoHODNOTAUPR } };
+                          .FirstField = &MemoHODNOTAUPR,
+                          .Save = { .Store = [this](QStringList&) { Store(); } } } };
 };
 
 // The templates of requests know their fields by kind and length only.
@@ -72,7 +76,17 @@ TFPrvkyZadosti::TFPrvkyZadosti(int request, const QString& type, bool editable)
 void TFPrvkyZadosti::Edit() {
   const QString element = QPrvky["KOD"].Text();
   if (!element.startsWith("vyberInstituci")) return editor_.Edit();
-  if (EditRequestInstitution(request_, element)) QPrvky.Refresh();
+  if (!EditRequestInstitution(request_, element)) return;
+  OutdateAnswers(request_);
+  QPrvky.Refresh();
+}
+
+void TFPrvkyZadosti::Store() {
+  const Field &entered = QPrvky["HODNOTA"], &corrected = QPrvky["HODNOTAUPR"];
+  const bool otherwise =
+      DefaultIfEmpty(corrected.Text(), entered.Text()) != DefaultIfEmpty(corrected.OldText(), entered.Text());
+  QPrvky.Post();
+  if (otherwise) OutdateAnswers(request_);
 }
 
 }  // namespace

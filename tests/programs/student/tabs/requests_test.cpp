@@ -396,16 +396,23 @@ TEST_CASE("requests: one from the filing office stays while the records service 
   CHECK(service.LastRequest().contains("DokumentVraceni"));
 }
 
-TEST_CASE("requests: only the corrected value of an element is written") {
+TEST_CASE("requests: only the corrected value of an element is written, and an answer that waits says the former one") {
   RequestsOfStudy tab(Request(60, 901, "C", "1") + ";insert into SPREZFORM_PRVKY values (7, 1, 'duvod')" +
-                      ";insert into SPREZFORM_HODN (ZADOST, PRVEK, HODNOTA) select ID, 7, 'nemoc' from SPREZKUMY");
-  tab.Windows["FPrvkyZadosti"] = [](Window elements) {
-    elements.Click("bOprava");
-    elements.TypeInto("MemoHODNOTAUPR", "úraz");
-    elements.Click("bOK");
-    elements.Click("bZmiz");
-  };
-  tab.Main->bPrvek.Click();
+                      ";insert into SPREZFORM_HODN (ZADOST, PRVEK, HODNOTA) select ID, 7, 'nemoc' from SPREZKUMY" +
+                      ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH)"
+                      " select 700 + ID, IDENT, 'ROZPOP', ID, 'A' from SPREZKUMY");
+  for (const auto& [typed, verdict] : { std::pair("nemoc", "A"), { "úraz", "X" } }) {
+    tab.House.Run("update SPREZFORM_HODN set HODNOTAUPR = null");
+    tab.Windows["FPrvkyZadosti"] = [&](Window elements) {
+      elements.Click("bOprava");
+      elements.TypeInto("MemoHODNOTAUPR", typed);
+      elements.Click("bOK");
+      elements.Click("bZmiz");
+    };
+    tab.Main->bPrvek.Click();
+    CHECK(tab.House.Rows("select KLADNEROZH from DORUCOVANI where ID > 700 order by ID") ==
+          QStringList{ "A", verdict });
+  }
   CHECK(tab.House.Rows("select ZADOST, HODNOTA, HODNOTAUPR from SPREZFORM_HODN where PRVEK = 7 order by ZADOST")
             .join(' ') == "50|nemoc| 60|nemoc|úraz");
 }
