@@ -55,14 +55,26 @@ static QString FollowsAnotherAnswer(const QString& document) {
       .arg(document, NotCancelled("first"));
 }
 
+// By granting the appeal itself, or when the rectorate has returned it: that is another decision, too.
+static QString IsRefusalChangedByFaculty(const QString& document) {
+  return QString(R"(
+    (nvl(%1.KLADNEROZH, '-') = 'N'
+     and exists (select 1 from SPREZKUMY granted
+                  where granted.ID = %1.ID_SPREZKUMY and granted.VYSLEDEKF in ('M', 'V')
+                    and nvl(granted.VYSLEDEKR, 'X') = 'X')))")
+      .arg(document);
+}
+
 // A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one.
 QString BarsOtherAnswer(const QString& document) {
-  if (WorksForOneFaculty()) return "1 = 1";
+  const QString stands = "not " + IsRefusalChangedByFaculty(document);
+  if (WorksForOneFaculty()) return stands;
   return QString(R"(
-    (%1.REKTORATNI = 'A' or %2
-     or not exists (select 1 from SPREZKUMY appealed
-                     where appealed.ID = %1.ID_SPREZKUMY and appealed.VYSLEDEKR in ('M', 'N', 'V'))))")
-      .arg(document, AtUniversity() ? "1 = 0" : FollowsAnotherAnswer(document));
+    (%3
+     and (%1.REKTORATNI = 'A' or %2
+          or not exists (select 1 from SPREZKUMY appealed
+                          where appealed.ID = %1.ID_SPREZKUMY and appealed.VYSLEDEKR in ('M', 'N', 'V')))))")
+      .arg(document, AtUniversity() ? "1 = 0" : FollowsAnotherAnswer(document), stands);
 }
 
 bool IsRequestOverdue(Dataset& request) {

@@ -54,6 +54,10 @@ TEST_CASE("requests: the print and the further action follow the type, the state
     { Request(60, 901, "C", "2", "N"), "Tisk rozhodnutí", "off" },
     { Request(60, 901, "C", "2", "V") + dispatched.arg("N"), "off", "Nastavit přerušení studia" },
     { Request(60, 901, "C", "2", "V") + dispatched.arg("A"), "Tisk rozhodnutí", "Nastavit přerušení studia" },
+    // The faculty has granted the appeal against its refusal itself.
+    { Request(60, 901, "C", "2", "V") + dispatched.arg("N") + ";update DORUCOVANI set KLADNEROZH = 'N'",
+      "Tisk rozhodnutí", "Nastavit přerušení studia" },
+    { Request(60, 901, "C", "2", "N") + dispatched.arg("N") + ";update DORUCOVANI set KLADNEROZH = 'N'", "off", "off" },
     { Request(60, 901, "E", "2", "V"), "off", "" },
     { Request(60, 901, "I", "2", "V"), "Tisk rozhodnutí", "off" },
     { Request(60, 901, "E1", "2", "M"), "Tisk rozhodnutí", "" },  // granted in part
