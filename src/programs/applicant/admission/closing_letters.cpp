@@ -532,7 +532,8 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   Dataset& decided = bulk ? list : current;
   const auto confirmRefusals = [&] {
     return ConfirmPassedOver(decided) && ConfirmMissingPoints(decided) && ConfirmRecognisedParts(decided) &&
-           ConfirmUnjudgedDocuments(decided, options->InviteToEnrol);
+           ConfirmUnjudgedDocuments(decided, options->InviteToEnrol) &&
+           (options->InviteToEnrol || ConfirmUnsentInvitations(decided));
   };
   if (stores && options->Kind == DecisionKind::FirstInstance &&
       !((!bulk || !GetFacultyParams().uchPoradi || ConfirmOutdatedPlaces()) && (!refuses || confirmRefusals())))

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/payment_records.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/rules/application_result.h"
@@ -144,4 +145,29 @@ bool ConfirmUnjudgedDocuments(Dataset& list, bool invites) {
   return AskAboutApplicants(
       list, waiting,
       "Počet uchazečů, kteří předložili povinné podklady včas, nebo tu vystudovali předchozí stupeň, a nikdo to zatím neposoudil: %1\r\n%2\r\n\r\nRozhodnutí by tyto uchazeče pro chybějící podklady nepřijala. Chcete přesto pokračovat");
+}
+
+// The dispatch may have missed an address, or the command for those made later was forgotten. Where none has left, they
+// are handed out in another way, and who was called since has heard what he lacks.
+bool ConfirmUnsentInvitations(Dataset& list) {
+  const QSet<QString> listed = KeysOfListed(list);
+  if (listed.isEmpty()) return true;
+  const QString letter = "exists (select 1 from DORUCOVANI d where d.UIDENT = p.UIDENT and " + NotCancelled("d");
+  QSet<QString> uninvited;
+  for (Dataset& application :
+       Rows(R"(
+    select p.UIDENT from PRIHLASKA p
+     where p.UVPR in ('10', '40', '50', '71', '79', '89') and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))
+       and (p.UFAK, p.USKR) in (select a.UFAK, a.USKR from DORUCOVANI s join PRIHLASKA a on a.UIDENT = s.UIDENT
+                                 where s.TYPSOUBORU = 'POZVZAP' and s.DATUMODESLANI is not null)
+       and )" + letter +
+                " and d.TYPSOUBORU = 'POZVZAP' and d.DATUMODESLANI is null) and not " + letter +
+                " and d.TYPSOUBORU in ('POZVZAP', 'VYZVPR') and d.DATUMODESLANI is not null) and " +
+                DeadlineForDocuments("p.UIDENT") + " <= sysdate and " + OpenFileCondition("p.") + " and not " +
+                DecisionDispatched("p.UIDENT") + " and " + BetweenListed("p.UIDENT", listed),
+            {}, "Nepodařilo se zjistit, komu odešla pozvánka k zápisu"))
+    uninvited << application["UIDENT"].Text();
+  return AskAboutApplicants(
+      list, uninvited,
+      "Počet uchazečů bez podkladů, kterým neodešla připravená pozvánka k zápisu: %1\r\n%2\r\n\r\nRozhodnutí by tyto uchazeče pro chybějící podklady nepřijala. Chcete přesto pokračovat");
 }

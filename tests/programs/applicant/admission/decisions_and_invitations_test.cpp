@@ -532,6 +532,21 @@ TEST_CASE("nobody is refused for documents that the invitation to enrol still le
   CHECK(desk.Letter("TYPSOUBORU = 'ROZH'").contains("se NEPŘIJÍMÁ"));
 }
 
+TEST_CASE("before refusals for documents the office hears whose invitation to enrol never left, where others have") {
+  for (const bool others : { true, false }) {
+    AdmissionDesk desk;
+    desk.Run("update PRIHLASKA set UVZDELANI = 'N', UPRIJAT = 'N' where UIDENT = 801");
+    desk.Show("UIDENT in (801, 802)");
+    REQUIRE(desk.Decide("rgBezPodkladu=1|btnPDF", true) == 2);
+    if (others) desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 801");
+    desk.SetNow("2027-10-01 10:00:00");
+    desk.Said.Take();
+    CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=01.10.2027|btnPDF", true) == (others ? 0 : 2));
+    const std::string asked = "neodešla připravená pozvánka k zápisu: 1\nUchazeč2 Jan (802)";
+    CHECK((desk.Said.Take().find(asked) != std::string::npos) == others);
+  }
+}
+
 TEST_CASE("nobody is refused while the invitation to enrol that he got says that he has passed") {
   AdmissionDesk desk;
   desk.Show("UIDENT = 802");
