@@ -4,6 +4,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/letters/engine/letter_output.h"
 #include "domain/letters/options/print_dialog.h"
@@ -73,6 +74,18 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
   FinishLetterOutput();
 }
 
+// A refusal that has left, and that the faculty has changed since, keeps the first number on the matter.
+static QString NumberOfAnswer(const QString& request, const QString& matter) {
+  if (matter.isEmpty()) return {};
+  const int sent = Value(R"(
+    select count(distinct CJ) from DORUCOVANI d
+     where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and instr(CJ, :MATTER || '-') = 1 and )" +
+                             NotCancelled("d"),
+                         { { "ID", request }, { "MATTER", matter } })
+                       .toInt();
+  return matter + "-" + QString::number(sent + 1);
+}
+
 // The tab may show the request as it was in the morning, and a colleague has decided otherwise since.
 static void PrintDecision(TFStudent& window) {
   Dataset& shown = window.QSP;
@@ -84,9 +97,8 @@ static void PrintDecision(TFStudent& window) {
   if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
   if (document->isEmpty()) return void(ShowMsg(kNoPrint));
   const bool ofRectorate = WorksForWholeInstallation() && HasRectorateDecided(request);
-  const QString number = request[ofRectorate ? "CJREK" : "CJFAK"].Text();
   HromadnePIS({ .Code = *document,
-                .ReferenceNumber = number.isEmpty() ? number : number + "-1",
+                .ReferenceNumber = NumberOfAnswer(id, request[ofRectorate ? "CJREK" : "CJFAK"].Text()),
                 .RequestId = id,
                 .OfRectorate = ofRectorate });
   if (shown.Active()) shown.Locate({ "ID" }, { id });

@@ -56,6 +56,22 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   CHECK(decision.contains("Rektorová"));  // and not the dean, whose decision it reviews
 }
 
+TEST_CASE("a faculty that grants the appeal against its own refusal prints that decision with a number of its own") {
+  TestHouse house(kNoDeliveries + kStudies + R"(;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (1, 901, 'N', '2', 'F/1', 'V');
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH, STORNO, DATUMODESLANI)
+    values (901, 'ROZOPR', 1, 'F/1-1', 'N', 'N', sysdate))");
+  const OwnSettings settings;
+  WebApplicationStandIn web(house.File());
+  WindowScripts windows;
+  windows["frmTiskVyzvy"] = [](Window dialog) { dialog.Click("btnPDF"); };
+  RunningWindow main;
+  REQUIRE(main->LocateRecord("901"));
+  main->NastavActivePage(main->TSPrezkumy);
+  main->bSPTiskRozhodnuti.Click();
+  CHECK(house.Rows("select CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') == "F/1-1|N F/1-2|A");
+}
+
 TEST_CASE("the rectorate prints its decision on an appeal against a refusal that has left, once and with its number") {
   TestHouse house(kNoDeliveries + kStudies + R"(;
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, CJREK, VYSLEDEKF, VYSLEDEKR) values (1, 901, 'I', '8', 'F/1', 'R/1', 'N', 'M');
