@@ -50,6 +50,7 @@ struct NotInRecordsService : Error {
 }  // namespace
 
 WaitingDispatches::WaitingDispatches(int deliveryId) {
+  if (deliveryId == 0) return;
   const QString dispatch =
       Value("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID = :ID", { { "ID", deliveryId } }).toString();
   if (!IsRepetition(dispatch) && !WentOutAgain(deliveryId)) return;

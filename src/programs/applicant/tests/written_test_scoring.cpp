@@ -139,9 +139,9 @@ QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
   try {
     ScoringRun run(keys);
     if (!run.Read(application)) return more;
-    int subject = 0;
+    size_t subject = 0;
     for (const std::optional<double>& points : run.Points()) {
-      const QString column = "UREZC" + QString::number(++subject);
+      const QString column = PointsOfSubject(subject++);
       if (points.value_or(0) > application[column].AsNumber()) more[column] = *points;
     }
   } catch (const LeftOut&) {  // it cannot be scored
