@@ -111,5 +111,7 @@ int CountStudiedDays(StudyPeriods& periods, const StudiedDaysQuery& query, int& 
   if (state != "P" && query.CurrentState != "P") stateDate = std::min(stateDate, tomorrow);
   if (state != "P") count(start, stateDate, 0);
   if (query.CurrentState != "P") count(stateDate, tomorrow, 0);
+  // Both days of a range belong to it, and that before a leave ends where the leave begins.
+  for (DayRanges* ranges : { &periods.Category3, &periods.Category4 }) *ranges = SubtractRanges(*ranges, leaves);
   return total;
 }
