@@ -12,7 +12,7 @@ static QStringList OtherReferents(const QVariant& person) {
   const char query[] = R"(
     select distinct EMAIL from REFERENT
      where EMAIL is not null and (:OWN is null or KOD <> :OWN)
-       and KOD in (select SREF from STUDIUM where SOIDENT = :PERSON and SSTAV not in ('A', 'Z')
+       and KOD in (select SREF from STUDIUM where SOIDENT = :PERSON and nvl(SSTAV, '-') not in ('A', 'Z')
                    union select UREF from PRIHLASKA where UOIDENT = :PERSON)
      order by EMAIL)";
   const QString caption = "Chyba při přípravě informačního e-mailu o změně osobních údajů";

@@ -57,10 +57,11 @@ TEST_CASE("person: the first fault is shown, leads to its field, and nothing is 
 }
 
 TEST_CASE("person: a change gets its document and date, its history, and the other referents get the report") {
+  // One of the person's studies is a newcomer's, without a state, the other one has ended.
   TestHouse house(R"(
     delete from HIST;
     update OSOBA set ODOBC = date '2020-01-02', OBANKA = '9010', OUCET = '19' where OIDENT = 1000001;
-    update STUDIUM set SOIDENT = 1000001, SREF = decode(SIDENT, 2, 'REFH', 'REFU'), SSTAV = decode(SIDENT, 2, 'S', 'Z')
+    update STUDIUM set SOIDENT = 1000001, SREF = decode(SIDENT, 2, 'REFH', 'REFU'), SSTAV = decode(SIDENT, 3, 'Z')
      where SIDENT in (2, 3);
     delete from FDOP2PRILOHY; insert into FDOP2PRILOHY (FPID, FPTYP, FPPOVINNA) values (1, 'DSS', '2');
     delete from PRIHLASKA; insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR) values (801, 1000001, '90010', 1, '2027');

@@ -372,16 +372,22 @@ QString WhyOutdated(const OutgoingDocument& document) {
 }
 
 bool NamesFormerAddress(const OutgoingDocument& document) {
-  static const StatedColumns person{
-    {}, "OSOBA", Moved({ "OULICE", "OCPORI", "OMESTO", "OPSC", "OULICEP", "OCPORIP", "OMESTOP", "OPSCP" }), {}
-  };
+  static const StatedColumns person{ {},
+                                     "OSOBA",
+                                     Moved({ "OULICE", "OCPORI", "OBYT", "OMESTO", "OPSC", "OULICEP", "OCPORIP",
+                                             "OBYTP", "OMESTOP", "OPSCP" }),
+                                     {} };
   // Students choose among the addresses of their person, applicants name one in their application. Whoever has a data
   // box (S) is written to at his permanent address (T).
   static const StatedColumns choice{
-    {}, "OSOBA", "replace(j.OJAKAADR, 'S', 'T') <> replace(r.OJAKAADR, 'S', 'T')", {}
+    {},
+    "OSOBA",
+    "(replace(j.OJAKAADR, 'S', 'T') <> replace(r.OJAKAADR, 'S', 'T') or r.OJAKAADR = 'K' and " +
+        Moved({ "OKOLEJ", "OKOLPOKOJ" }) + ")",
+    {}
   };
   static const StatedColumns application{
-    {}, "PRIHLASKA", Moved({ "UUJAKAADR", "UULICEP2", "UCPORIP2", "UMESTOP2", "UPSCP2" }), {}
+    {}, "PRIHLASKA", Moved({ "UUJAKAADR", "UULICEP2", "UCPORIP2", "UBYTP2", "UMESTOP2", "UPSCP2" }), {}
   };
   return HasChanged(person, document.Id) || HasChanged(WorksOnApplications() ? application : choice, document.Id);
 }

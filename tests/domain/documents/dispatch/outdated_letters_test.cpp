@@ -115,6 +115,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update DORUCOVANI set KLADNEROZH = 'X'" },
     { 'S', "PRODLVIZ", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z'" },
     { 'S', "ROZPOP", "update STUDIUM set SSTAV = 'S'", "KLADNEROZH = 'A'", "update STUDIUM set SSTAV = 'Z'" },
+    { 'S', "ROZPOP", "update STUDIUM set SSTAV = null", "KLADNEROZH = 'A'", "update STUDIUM set SSTAV = 'Z'" },
     { 'U', "POZV", "update PRIHLASKA set UZASTAVENEPRIJRIZ = null", "",
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'" },
     { 'U', "ROZH", "update PRIHLASKA set UVPR = '90', UPDAT1 = date '2026-12-03'; delete from UZADOSTI",
@@ -241,6 +242,10 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "ROZS12",
       "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI, OBDOBIOD) values (5, 1, 1, '202701');"
       "update STUDIUM set SSTAV = 'S'",
+      "", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-21'" },
+    { 'S', "ROZS12",  // a newcomer has no state before the academic year
+      "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI, OBDOBIOD) values (5, 1, 1, '202701');"
+      "update STUDIUM set SSTAV = null, SNSTAV = 'N'",
       "", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-21'" },
     { 'S', "ROZSPHD", "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) values (5, 1, 1)", "",
       "update DP_ROZHODNUTI set ID_ROZHODNUTI = 2" },
@@ -569,23 +574,27 @@ TEST_CASE(
   }
 }
 
-TEST_CASE("who posts an applicant's letter by hand is told when he has named another address for deliveries since") {
-  DispatchOffice office("update PRIHLASKA set UUJAKAADR = 'T'", 'U');
-  office.House.SetNow("2026-12-21 11:00:00");
-  office.Add(1, "VYZVOV", 1);
-  office.House.SetNow("2026-12-22 11:00:00");
-  CHECK(!NamesFormerAddress(ReadOutgoingDocument(1)));
-  office.House.Run("update PRIHLASKA set UUJAKAADR = '2', UMESTOP2 = 'Jinde'");
-  CHECK(NamesFormerAddress(ReadOutgoingDocument(1)));
-}
-
-TEST_CASE("who posts a student's letter by hand is told of another address since, and not of a data box") {
-  DispatchOffice office("update OSOBA set OJAKAADR = 'T'");
-  office.House.SetNow("2026-12-21 11:00:00");
-  office.Add(1, "INFOS", 1);
-  office.House.SetNow("2026-12-22 11:00:00");
-  office.House.Run("update OSOBA set OJAKAADR = 'S'");
-  CHECK(!NamesFormerAddress(ReadOutgoingDocument(1)));
-  office.House.Run("update OSOBA set OJAKAADR = 'P'");
-  CHECK(NamesFormerAddress(ReadOutgoingDocument(1)));
+TEST_CASE("who posts a letter by hand is told when its person has another address since, and not of a data box") {
+  const struct {
+    QChar Program;
+    const char *Before, *Since;
+    bool Told = true;
+  } cases[] = {
+    { 'S', "OSOBA set OJAKAADR = 'T'", "OSOBA set OJAKAADR = 'P'" },
+    { 'S', "OSOBA set OJAKAADR = 'T'", "OSOBA set OJAKAADR = 'S'", false },
+    { 'S', "OSOBA set OBYT = 'byt 12'", "OSOBA set OBYT = 'byt 21'" },
+    { 'S', "OSOBA set OJAKAADR = 'K', OKOLEJ = 'XK', OKOLPOKOJ = '101'", "OSOBA set OKOLPOKOJ = '202'" },
+    { 'S', "OSOBA set OJAKAADR = 'T', OKOLEJ = 'XK', OKOLPOKOJ = '101'", "OSOBA set OKOLPOKOJ = '202'", false },
+    { 'U', "PRIHLASKA set UUJAKAADR = 'T'", "PRIHLASKA set UUJAKAADR = '2', UMESTOP2 = 'Jinde'" },
+  };
+  for (const auto& [program, before, since, told] : cases) {
+    CAPTURE(since);
+    DispatchOffice office(QString("update ") + before, program);
+    office.House.SetNow("2026-12-21 11:00:00");
+    office.Add(1, program == 'S' ? "INFOS" : "VYZVOV", 1);
+    office.House.SetNow("2026-12-22 11:00:00");
+    CHECK(!NamesFormerAddress(ReadOutgoingDocument(1)));
+    office.House.Run(QString("update ") + since);
+    CHECK(NamesFormerAddress(ReadOutgoingDocument(1)) == told);
+  }
 }
