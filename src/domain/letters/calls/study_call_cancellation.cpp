@@ -60,7 +60,8 @@ class StateChange {
   bool AskForNotice();
   int DispatchedLetter(const QString& callId) const { return afterDispatch_ ? FirstLetterOfCall(callId) : 0; }
   void SetState(const QString& callId) const;
-  void ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const;
+  void ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId,
+                                          const WaitingDispatches& waiting) const;
   QStringList CallsOf(const QString& study) const;
   void ChangeOne();
   void ChangeAll();
@@ -138,7 +139,8 @@ void StateChange::SetState(const QString& callId) const {
   FollowTermOfCall(callId);
 }
 
-void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId) const {
+void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, const QString& callId,
+                                                     const WaitingDispatches& waiting) const {
   if (!IsSpslActive(CurrentFaculty, true)) return;
   const SpslId document{ CallSourceId(callId), GetZdrojTyp(kSourcePersonFile) };
   const QString event = afterDispatch_ ? "Písemnost byla stornována po vypravení"
@@ -146,6 +148,7 @@ void StateChange::ReportCancellationToRecordsService(DocumentPerson& student, co
   const QString before = ReadSpslDocumentProfile(student.Case(), document, { .Names = { "Poznamka" } });
   const SpslAnswer noted =
       MarkSpslDocumentCancelled(student.Case(), document, { JoinFilled({ before, event }, ";"), afterDispatch_ });
+  waiting.Withdraw(student);
   if (!noted) throw Error("Do spisovky se nepovedla nahrát informace o stornu výzvy " + noted.ErrorText);
 }
 
@@ -161,9 +164,7 @@ void StateChange::ChangeOne() {
   together.Commit();
   if (afterDispatch_ && !given_.FromDocuments) MakeCallCancellationNotice(id_, notice_);
   DocumentPerson student(study_);
-  waiting.Withdraw(student);
-  if (given_.FromDocuments) return;
-  ReportCancellationToRecordsService(student, id_);
+  given_.FromDocuments ? waiting.Withdraw(student) : ReportCancellationToRecordsService(student, id_, waiting);
 }
 
 // A call whose notice has not left yet can be restored with the undispatched ones. Elsewhere than at the university an
@@ -210,8 +211,8 @@ void StateChange::ChangeAll() {
                                               DbTransaction together;
                                               SetState(id);
                                               together.Commit();
-                                              waiting.Withdraw(student);
-                                              if (afterDispatch_) ReportCancellationToRecordsService(student, id);
+                                              if (afterDispatch_)
+                                                ReportCancellationToRecordsService(student, id, waiting);
                                             }
                                           });
   ShowCallsReport(faults, restores_ ? "Nepovedlo se provést hromadné obnovení" : "Nepovedlo se provést hromadné storno",

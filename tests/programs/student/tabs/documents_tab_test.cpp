@@ -222,7 +222,8 @@ TEST_CASE("documents tab: a repeated dispatch that is withdrawn leaves its docum
 
 TEST_CASE(
     "documents tab: a cancelled call that the records service has still to send again does not follow its notice") {
-  for (const bool bulk : { false, true }) {
+  const std::pair<bool, bool> cases[] = { { false, true }, { true, true }, { true, false } };
+  for (const auto& [bulk, withdraws] : cases) {
     CAPTURE(bulk);
     TestHouse house(kDocumentStudies + "; delete from STUD2VYZVA; update STUDIUM set SSTAV = 'S', SSPLNIL2 = 'N'");
     RecordsServiceInUse service(house);
@@ -244,6 +245,7 @@ TEST_CASE(
     documents.btnDoruceniVyber.Click();
     const QString again = "STUD2VYZVA-90010-7-v2";
     REQUIRE(service.Dispatch(again)["Stav"] == "nevypraveno");
+    if (!withdraws) service.Refuse("VypraveniZruseni");
 
     REQUIRE(documents.qDorucovani.Locate({ "ID" }, { "1" }));
     AtModal = [&](TForm& form) {
@@ -255,7 +257,8 @@ TEST_CASE(
     documents.btnStornoPis.Click();
     INFO(window.Said.Take());
     CHECK(house.Value("select SVSTAV from STUD2VYZVA where SVIDDORUCSTORNO is not null") == "S");
-    CHECK(service.Dispatch(again)["Stav"] == "zruseno");
+    CHECK(service.Dispatch(again)["Stav"] == (withdraws ? "zruseno" : "nevypraveno"));
+    if (bulk) CHECK(service.Document("STUD2VYZVA-90010-7")["Poznamka"].contains("stornována po vypravení"));
   }
 }
 
