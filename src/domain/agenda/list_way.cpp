@@ -5,6 +5,7 @@
 #include "common/program_kind.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/agenda/beside_list.h"
+#include "domain/filters/filter_model.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/ui/message_keys.h"
 #include "platform/ui/screen.h"
@@ -79,14 +80,27 @@ void NameWhoStandsIn(const TComponent* place) {
   NameWhoStandsIn();
 }
 
+static bool IsOfPerson(const QString& condition) {
+  static const QRegularExpression columns("PRIJMENI|RODC|OSCISLO");
+  return condition.contains(columns);
+}
+
+// A whole name or number. An office may also have everybody from A to K in its filter, or all whose name begins with K.
+static bool LooksForOne(const TPolozka_Row& item) {
+  if (!item.aktivni || item.negace || item.podminky.size() != 1 || !IsOfPerson(item.SQLDotaz)) return false;
+  const TPodm_Row& condition = item.podminky.front();
+  return condition.Typ == ckMatch && condition.Hodnota1.size() > 1;
+}
+
 // Whoever works through a list goes to the next one, whoever searched for somebody wanted the one who has left. The
 // next one may be a namesake, or another study of the same person.
 static bool IsSearchedPerson() {
-  static const QRegularExpression ofPerson("PRIJMENI|RODC|OSCISLO");
   QString selected = QuickSelectionWhere;
+  if (selected.isEmpty())
+    return std::ranges::any_of(CurrentFilterHolder.GetValue(CurrentAgendaTable).Polozky, LooksForOne);
   // It also holds what the role sees, which may be everybody from A to K.
   if (CurrentAgendaTable < TPrava::Tables) selected.remove(CurrentRights.UFiltr[size_t(CurrentAgendaTable)]);
-  return selected.contains(ofPerson);
+  return IsOfPerson(selected);
 }
 
 void NameWhoStandsIn() {

@@ -1,5 +1,6 @@
 // The person window beside the running student window.
 #include "domain/agenda/listed_person.h"
+#include "domain/filters/filter_model.h"
 #include "domain/filters/quick_selection.h"
 #include "domain/persons/person_hands.h"
 #include "platform/house.h"
@@ -128,6 +129,29 @@ TEST_CASE(
     ClickOn(form, command);
     CHECK(user.Said.Take() == "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
     FStudos->Close();
+  }
+}
+
+TEST_CASE("student window: who was searched for by her name as the main filter is not followed unnamed, either") {
+  for (const bool range : { false, true }) {  // an office that has the students from A to K works through its list
+    TestHouse house("update OSOBA set OPRIJMENI = 'Malá' where OIDENT in (1000001, 1000002)");
+    RunningWindow window;
+    PersonUser user;
+    window->MRychlyFiltr.Click();
+    FiltryNoveRVyber->edPolozkaShoda.SetText("Malá");
+    FiltryNoveRVyber->bNastavHlavni.Click();
+    FiltryNoveRVyber->Close();
+    ProcessMessages();
+    REQUIRE(window->QStudVyber.Count() == 2);
+    if (range) CurrentFilterHolder.GetValue(tbSTUD).Polozky.back().podminky.front().Typ = ckInterval;
+    user.Saves({ { "OPRIJMENI", "Nová" } });
+    user.Documents("oprava chyby");
+    window->MStEditOsoba.Click();
+    CHECK(window->QStudVyber["SPRIJMENI"].Text() == "Malá");
+    user.Said.Take();
+    user.In["FEmail"] = [](TForm& asked) { asked.ModalResult = mrCancel; };
+    window->MStEmail.Click();
+    CHECK(user.Said.Take() == (range ? "" : "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen."));
   }
 }
 
