@@ -27,14 +27,15 @@ static void ProlongStay(int request, int study) {
          { { "ID", request }, { "STUDY", study }, { "LOGIN", CurrentLogin } }, "Chyba prodloužení stáže ve studiu");
 }
 
-// The type is P for a trainee who got a new study, and V for one whose study goes on.
+// The type is P for a trainee who got a new study, and V for one whose study goes on. The moment is that of the
+// request, by which the deletion of the study finds it.
 static void StoreInternship(int request, int study, const QString& type) {
   DbTransaction together;
   if (!CloseRequest(request, "P", "Chyba označení stáže za převedenou"))
     throw Error("Žádost o stáž mezitím vyřídil někdo jiný.");
   Change(R"(
     insert into STAZINFO (SISIDENT, SISMLKOD, SIOD, SIDO, SITYP, SISTAV, SIKDO, SIDT)
-    select :STUDY, STSMLOUVA, STOD, STDO, :TYP, '1', :LOGIN, sysdate from WSTUD where STID = :ID)",
+    select :STUDY, STSMLOUVA, STOD, STDO, :TYP, '1', :LOGIN, STDT from WSTUD where STID = :ID)",
          { { "STUDY", study }, { "TYP", type }, { "LOGIN", CurrentLogin }, { "ID", request } },
          "Chyba insertu do STAZINFO");
   if (type == "V") ProlongStay(request, study);

@@ -17,6 +17,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/role_reach.h"
+#include "shell/session_state.h"
 
 namespace {
 
@@ -35,6 +36,7 @@ class Deletion {
   std::optional<SpslRequest> RequestToRemoveFile();
   void Remove(bool forGood);
   void RemoveEnrolments();
+  void RemoveStays();
   void Write(const QString& table, const QString& statement, QVariantMap values = {}) const;
   void Delete(const QString& table, const QString& condition) const;
   void Unlink(const QString& table, const QString& column) const;
@@ -166,6 +168,19 @@ void Deletion::RemoveEnrolments() {
   if (!DeleteWaitlists(study_)) throw Error("Nepodařil se výmaz z databáze - čekací listiny");
 }
 
+// Whoever was imported by mistake waits for the import again. In bulk those are deleted who never came.
+void Deletion::RemoveStays() {
+  if (!silent_) {
+    Write("WSTUD", R"(
+      update WSTUD set STSTAV = '1', STKDO = :LOGIN, STDT = sysdate
+       where STSTAV = 'P'
+         and exists (select 1 from STAZINFO where SISIDENT = :ID and SIKDO = STKDO and SIDT = STDT
+                        and (SITYP = 'P' or SISIDENT = STSIDENT)))",
+          { { "LOGIN", CurrentLogin } });
+  }
+  Delete("STAZINFO", "SISIDENT = :ID");
+}
+
 void Deletion::Remove(bool forGood) {
   DbTransaction together;
   // A colleague may have given the study a fee or a thesis while the user was asked.
@@ -174,6 +189,7 @@ void Deletion::Remove(bool forGood) {
 
   if (silent_) Delete("ZKOUS", "ZIDENT = :ID");
   RemoveEnrolments();
+  RemoveStays();
   Delete("HIST", "HIDENT = :ID and HTAB = 'S'");
   Delete("STUDTISK", "SIDENT = :ID");
   Delete("STUD2VYZVA", "SVSIDENT = :ID");

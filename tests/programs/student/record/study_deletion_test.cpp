@@ -1,6 +1,7 @@
 #include "programs/student/record/study_deletion.h"
 
 #include "domain/documents/stored_pdfs.h"
+#include "domain/persons/intern_import.h"
 #include "failing_statement.h"
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
@@ -94,6 +95,23 @@ TEST_CASE("deletion of a study: the user hears that the next transfer of applica
     CHECK(DeleteStudyWithDependants(901, false) == StudyDeletion::Refused);
     const bool again = said.Take().find("založí studium znovu") != std::string::npos;
     CHECK(again == (enrolment == "null"));
+  }
+}
+
+TEST_CASE("deletion of a study: the request of a trainee waits for the import again, unless he never came") {
+  for (const bool silent : { false, true }) {
+    TestHouse house(kDependants +
+                    "; insert into WSTUD (STID, STSTAV) select level, '1' from DUAL connect by level <= 2");
+    ShownMessages said({ "Ano" });
+    const InWindow import("FImportWstud", [](TForm&) {});
+    for (const int request : { 1, 2 }) {
+      house.SetNow(QString("2026-12-21 10:0%1:00").arg(request));
+      CurrentIntern = InternTransfer{ .Request = request };
+      ReturnToInternImport(900 + request);
+    }
+    CHECK(DeleteStudyWithDependants(901, silent) == StudyDeletion::Deleted);
+    CHECK(house.Rows("select STSTAV from WSTUD order by STID") == QStringList{ silent ? "P" : "1", "P" });
+    CHECK(house.Rows("select SISIDENT from STAZINFO") == QStringList("902"));
   }
 }
 
