@@ -63,6 +63,12 @@ static QString StudiesThatPayFor(const QString& feeType) {
             where own.SIDENT = :STUDY))";
 }
 
+// In summer, say, for the next year of a study from which he graduated in September.
+static const QString kPaidInVain = R"(
+  UHRAZENO > 0
+  and PIDENT in (select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT and other.SFAK = own.SFAK
+                  where own.SIDENT = :STUDY and other.SSTAV in ('A', 'Z') and other.SDSTAV <= PLATNOSTOD))";
+
 // Whoever applies twice has his education recognised once, by each faculty and for each year.
 static QString ApplicationsThatPayFor(const QString& feeType) {
   if (feeType != "XNOSTRI") return "(:STUDY)";
@@ -77,7 +83,8 @@ EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee) {
       "(STAV in ('S', 'F') and nvl(SP1STAV, 'S') <> 'X' and VRCASTKA is null or " + LetOffFees() + ")";
   // Its student may have been charged for a course already as its applicant.
   const QString ofStudies = "(nvl(VYROZUMENI, 'S') <> 'U' and (PIDENT = :STUDY or " + counts + ") and PIDENT in " +
-                            StudiesThatPayFor(fee.Type) + " or VYROZUMENI = 'U' and " + counts +
+                            StudiesThatPayFor(fee.Type) + " or nvl(VYROZUMENI, 'S') <> 'U' and " + counts + " and " +
+                            kPaidInVain + " or VYROZUMENI = 'U' and " + counts +
                             " and PIDENT in (select UIDENT from PRIHLASKA where USIDENT = :STUDY"
                             " union all select UIDENT from AUCHA where USIDENT = :STUDY))";
   // An application stays listed once its applicant studies, and so does his course.

@@ -26,5 +26,6 @@ struct EarlierFee {
   std::vector<SimilarFee> Similar = {};  // the newest first
 };
 // Studies and applications are numbered apart. Who was transferred may have it with his former study, and who has two
-// studies with the other one. Throws DbError.
+// studies with the other one. Who has paid ahead for a study that ended before the time of that fee is asked about,
+// too. Throws DbError.
 EarlierFee FindEarlierFee(const QVariant& payer, const ChargedFee& fee);

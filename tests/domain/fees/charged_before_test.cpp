@@ -127,3 +127,29 @@ TEST_CASE("bulk fees: which earlier fee is the same, which may be, and which is 
     CHECK(int(earlier.HasIt ? Same : earlier.Similar.empty() ? Another : Asked) == int(one.Expected));
   }
 }
+
+TEST_CASE("bulk fees: who has paid ahead for a study that ended before that time is asked about in his next one") {
+  const std::tuple<const char*, int, size_t> cases[] = {
+    { "2026-09-15", 1800, 1 }, { "2026-09-15", 0, 0 }, { "2026-11-15", 1800, 0 }  // he has studied in it
+  };
+  for (const auto& [ended, paid, found] : cases) {
+    CAPTURE(std::string(ended));
+    TestHouse house(QString(R"(
+      delete from POPLATKY; update STUDIUM set SOIDENT = 1000001, SFAK = '90010' where SIDENT in (1, 2);
+      update STUDIUM set SSTAV = 'A', SDSTAV = date '%1' where SIDENT = 2;
+      insert into POPLATKY (PIDENT, TYP, STAV, ROK, SEMESTR, MENA, CASTKA, UHRAZENO, VZNIK, PLATNOSTOD, PLATNOSTDO)
+        values (2, 'XSAMO', 'S', '2026', '0', 'CZK', 1800, %2, date '2026-07-05', date '2026-10-01', date '2027-09-30'))")
+                        .arg(ended)
+                        .arg(paid));
+    const EarlierFee earlier = FindEarlierFee(1, { .Type = "XSAMO",
+                                                   .Year = "2026",
+                                                   .Semester = "0",
+                                                   .Currency = "CZK",
+                                                   .Amount = 1800'00,
+                                                   .From = QDate(2026, 10, 1),
+                                                   .Until = QDate(2027, 9, 30) });
+    CHECK_FALSE(earlier.HasIt);
+    REQUIRE(earlier.Similar.size() == found);
+    if (found) CHECK(earlier.Similar[0].OfOtherStudy);
+  }
+}

@@ -197,17 +197,34 @@ QString GiveBack(const DueMonths& due) {
   return notes.join("\r\n");
 }
 
+// The interruption has deleted what accounting had made of the proposal (w), and no run makes this one anew.
+static const QString kTakenOverInVain = R"(
+  w.WDP is not null
+  and not exists (select 1 from (select SIDENT, TYPSTIP, ROKMES from STIP
+                                 union all select SIDENT, TYPSTIP, ROKMES from STIPARCH) s
+                   where s.SIDENT = w.WIDENT and s.ROKMES in (w.ROKMESOD, w.ROKMES)
+                     and s.TYPSTIP in (select TYPSTIP from DP_MFVS)))";
+
 QStringList NameMissingProposals(int study, const QDate& returned) {
-  const QVariant decision =
-      Value(R"(
-    select max(ID) from DP_ROZHODNUTI r
-     where SIDENT = :STUDY and ID_ROZHODNUTI is not null
-       and not exists (select 1 from WSTIP
-                        where WIDENT = r.SIDENT and nvl(ROKMESOD, ROKMES) >= :SINCE
-                          and TYPSTIP in (select TYPSTIP from DP_MFVS)))",
-            { { "STUDY", study }, { "SINCE", returned.toString("yyyyMM") } }, "Chyba při kontrole stipendií");
-  if (decision.isNull()) return {};
-  return { "Na měsíce po návratu nemá návrhy doktorského stipendia. Zkontrolujte jeho rozhodnutí a vygenerujte je." };
+  const QString failure = "Chyba při kontrole stipendií", ofMonths = R"(
+      from WSTIP w
+     where w.WIDENT = :STUDY and nvl(w.ROKMESOD, w.ROKMES) >= :SINCE and w.TYPSTIP in (select TYPSTIP from DP_MFVS))";
+  const QVariantMap values{ { "STUDY", study }, { "SINCE", returned.toString("yyyyMM") } };
+  QStringList notes;
+  const QVariant lost =
+      Value("select min(nvl(w.ROKMESOD, w.ROKMES))" + ofMonths + " and " + kTakenOverInVain, values, failure);
+  if (!lost.isNull())
+    notes << "Doktorské stipendium za " + MonthText(lost.toString()) +
+                 " smazalo přerušení, a protože návrh už byl převzat k výplatě, nový se nevygeneruje."
+                 " Má-li na ně student nárok, přidejte je ručně.";
+  const QVariant decision = Value(
+      "select max(ID) from DP_ROZHODNUTI where SIDENT = :STUDY and ID_ROZHODNUTI is not null"
+      " and not exists (select 1" +
+          ofMonths + " and not (" + kTakenOverInVain + "))",
+      values, failure);
+  if (!decision.isNull())
+    notes << "Na měsíce po návratu nemá návrhy doktorského stipendia. Zkontrolujte jeho rozhodnutí a vygenerujte je.";
+  return notes;
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

@@ -43,5 +43,6 @@ DueMonths MonthsDueAgain(Dataset& study);
 QString GiveBack(const DueMonths& due);  // after it; says what it did. Throws DbError
 
 // For a doctor who returns: an interruption takes his proposals, which may have been made for the whole year, and in
-// September he got no decision for the next one. Empty when he has some, or never had a decision. Throws DbError.
+// September he got no decision for the next one. Nothing when he has some, or never had a decision. Also names the
+// month of his return when accounting had taken its proposal over before the interruption deleted it. Throws DbError.
 QStringList NameMissingProposals(int study, const QDate& returned);

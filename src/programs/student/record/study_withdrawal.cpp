@@ -6,6 +6,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/separated_text.h"
 #include "domain/ceremonies/matriculation_dialog.h"
+#include "domain/fees/fee_context.h"
 #include "domain/rules/exam_terms.h"
 #include "domain/rules/study_history.h"
 #include "programs/student/window/study_tabs.h"
@@ -97,6 +98,18 @@ static QString LeaveCeremonies(const EndingStudy& study) {
   return left.isEmpty() ? QString() : "Student byl odebrán z termínu: " + left.join(", ");
 }
 
+// The fee of the next academic year is often charged in summer.
+static QString PaidAhead(const EndingStudy& study) {
+  const int fees = Value(
+                       "select count(*) from POPLATKY where PIDENT = :STUDY and PLATNOSTOD > :END_DAY and UHRAZENO > 0"
+                       " and STAV in ('S', 'F') and VRCASTKA is null and " +
+                           kStudyFeeTypes,
+                       { { "STUDY", study.Study }, { "END_DAY", study.End } })
+                       .toInt();
+  return fees ? QString("Na dobu po konci studia má zaplacené poplatky (%1×). Zkontrolujte, zda je nevrátit.").arg(fees)
+              : QString();
+}
+
 QString WithdrawEndingStudy(const EndingStudy& study) {
   const int last = LastYearOf(study);
   const bool afterSummerStart = study.End >= SemesterStart(last, "2");
@@ -118,14 +131,14 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   QStringList removed;
   if (lessons > 0) removed << QString("z rozvrhu (%1x)").arg(lessons);
   if (enrolments > 0) removed << QString("z předběžného zápisu (%1x)").arg(enrolments);
-  const QString ceremonies = LeaveCeremonies(study);
-  if (removed.isEmpty()) return ceremonies;
+  const QString others = JoinFilled({ LeaveCeremonies(study), PaidAhead(study) }, "\r\n");
+  if (removed.isEmpty()) return others;
   const int year = last + int(afterSummerStart);
   return JoinFilled({ QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")
                               .arg(afterSummerStart ? "roku" : "léta")
                               .arg(year)
                               .arg(year + 1) +
                           removed.join(", "),
-                      ceremonies },
+                      others },
                     "\r\n");
 }

@@ -15,6 +15,7 @@ struct EndingStudy {
   int Study = 0;
   QDate End = {};
 };
-// Returns a message for the user about what was removed. Throws DbError.
+// Returns a message for the user about what was removed, and about what was paid for a time after the end. Throws
+// DbError.
 QString WithdrawEndingStudy(const EndingStudy& study);
 bool DeleteWaitlists(int study, bool showErrors = false);

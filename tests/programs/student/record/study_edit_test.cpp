@@ -424,17 +424,29 @@ TEST_CASE("study edit: proposals that return with a cancelled plan follow the de
 }
 
 TEST_CASE("study edit: who returns without proposals of the doctoral scholarship that he had is named") {
-  TestHouse house(kStudies + R"(; delete from WSTIP; delete from DP_ROZHODNUTI; delete from DP_MFVS;
-    update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-10-20', SDOSTAV = date '2027-01-31';
-    insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
-    insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) select SIDENT, SIDENT, 1 from STUDIUM;
-    insert into WSTIP (WIDENT, TYPSTIP, ROKMES) select SIDENT, 'DOK', decode(SIDENT, 901, '202611', '202612') from STUDIUM)");
-  RunningWindow window({ "Ano" });
-  for (const auto& [study, told] : { std::pair(901, true), { 902, false } }) {
-    Edit(study, { { "SSTAV", "S" }, { "SDSTAV", "5.12.2026" } });
+  const QString paid = "insert into STIP (SIDENT, TYPSTIP, ROKMES) values (901, 'DOK', '202612');";
+  const struct {
+    QString Proposals;
+    bool Missing, Lost = false;
+  } cases[] = { { "'202611', null from DUAL", true },
+                { "'202612', null from DUAL", false },
+                { "'202612', sysdate from DUAL", true, true },  // and it began in the same month
+                { "'202612', sysdate from DUAL;" + paid, false } };
+  for (const auto& [proposals, missing, lost] : cases) {
+    CAPTURE(proposals);
+    TestHouse house(kStudies + R"(; delete from WSTIP; delete from STIP; delete from DP_ROZHODNUTI; delete from DP_MFVS;
+      update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-10-20', SDOSTAV = date '2027-01-31';
+      insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+      insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) select SIDENT, SIDENT, 1 from STUDIUM;
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMES, WDP) select 901, 'DOK', )" +
+                    proposals);
+    RunningWindow window({ "Ano" });
+    Edit(901, { { "SSTAV", "S" }, { "SDSTAV", "5.12.2026" } });
     window->BStudPostRefresh.Click();
     REQUIRE_FALSE(window->Editing());
-    CHECK((window.Said.Take().find("nemá návrhy doktorského") != std::string::npos) == told);
+    const std::string said = window.Said.Take();
+    CHECK((said.find("nemá návrhy doktorského") != std::string::npos) == missing);
+    CHECK((said.find("stipendium za 2026/12 smazalo") != std::string::npos) == lost);
   }
 }
 
@@ -783,7 +795,8 @@ TEST_CASE("study edit: what follows a change of state") {
       ";update PARAMS set PAZRUSTERMZKP = 'A'; update POVINN set PSMIVICLET = 'T' where POVINN = 'INF201'"
       ";insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZVT, ZZAPVT,"
       " ZZAPVYSL) values (902, '00001', '1', 'INF201', '2025', '2025', '1', 'K', '-', 'N', '0', '0', '-')"
-      ";insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (901, '2027', '1', '1', 'INF301')");
+      ";insert into PZAPIS (PZSIDENT, PZSKR, PZSEMZAC, PZVERSE, PZPOVINN) values (901, '2027', '1', '1', 'INF301')"
+      ";insert into POPLATKY (PIDENT, TYP, STAV, UHRAZENO, PLATNOSTOD) values (902, 'XSAMO', 'F', 9, date '2027-10-01')");
   LoadFacultyParams();
   RunningWindow window({ "Ano" });
   AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };
@@ -864,6 +877,7 @@ TEST_CASE("study edit: what follows a change of state") {
     const std::string said = window.Said.Take();
     INFO(said);
     CHECK(said.find(one.Said) != std::string::npos);
+    CHECK((said.find("má zaplacené poplatky (1×)") != std::string::npos) == (one.Typed["SSTAV"] == "Z"));
     REQUIRE_FALSE(window->Editing());
     CHECK(TeachingOf(house, 902) == one.Left);
     CHECK(TeachingOf(house, 901) == (merged ? "INF101|INF103|202710 202711|4" : "INF101|INF301|202710 202711|4"));
