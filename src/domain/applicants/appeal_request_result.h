@@ -7,6 +7,6 @@ struct AppealResult {
   QDate Date = {};
   QString Code = {};  // S granted, Z refused, K stopped; X open again, without a date; empty = the result stays
 };
-void SyncAppealRequestResult(const AppealResult& result);  // into the newest request of type P
+void SyncAppealRequestResult(const AppealResult& result);  // into the newest request of type P that it can answer
 
 QString GetFileStateText(const QString& state);  // as the running program says it

@@ -891,6 +891,19 @@ TEST_CASE("application: what the faculty decides after an annulment has a day of
   window.Edit(802, { { "UVPRPREZKUM", "Z" } });
   Save(window);
   CHECK(house.Rows(request) == QStringList{ "X|" });  // open again, as the decision is
+
+  // He is refused anew, and the day of his appeal was entered late. Then he appeals against that, too.
+  house.Run("update UZADOSTI set DZADOST = date '2026-12-21' where ID = 31");
+  window.Edit(802, { { "UVPRPREZKUM", "M" }, { "UDVPRPREZKUM", QDate(2026, 12, 20) } });
+  Save(window);
+  CHECK(house.Rows(request) == QStringList{ "Z|20.12." });
+  house.Run(R"(
+    update UZADOSTI set DZADOST = date '2026-12-05' where ID = 31;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DZADOST) values (32, 802, 'P', 'X', date '2026-12-21'))");
+  window.Edit(802, { { "UDVPRPREZKUM", QDate(2026, 12, 19) } });
+  Save(window);
+  CHECK(house.Rows("select ID, VYSLEDEKZ, to_char(DVYSLEDEKZ, 'DD.MM.') from UZADOSTI where UIDENT = 802 order by ID")
+            .join(' ') == "31|Z|19.12. 32|X|");
 }
 
 TEST_CASE("application: the faculty does not grant an appeal that a colleague has handed over meanwhile") {
