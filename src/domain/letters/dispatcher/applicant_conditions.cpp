@@ -93,8 +93,9 @@ void AdmissionIsNotStopped(const Letter& letter) {
 void IsStoppedForThis(const Letter& letter) {
   QueryRows application = Application(letter);
   const QString reason = application["UDUVODZASTAVENI"].Text(), code = letter.Run.Request.Code;
-  const bool unpaid = reason == "P", withdrawn = reason == "Z";
-  const bool other = unpaid ? code != "USNENP" : code == "USNENP" || (withdrawn && code == "USNEZR");
+  const bool unpaid = reason == "P", withdrawn = reason == "Z", notMended = reason == "V";
+  const bool other = unpaid ? code != "USNENP"
+                            : code == "USNENP" || (withdrawn && code == "USNEZR") || (notMended && code == "USNEZP");
   Impossible(application["UZASTAVENEPRIJRIZ"].AsFlag() && !reason.isEmpty() && other,
              "řízení je zastavené z jiného důvodu: " + GetCodeName("TZASTAVENEPR", reason));
 }

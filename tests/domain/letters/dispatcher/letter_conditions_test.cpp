@@ -33,6 +33,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
   const Untrue wasDecided{ decided, "rozhodnutí děkana už bylo odesláno" };
   const Untrue stopped{ Applicant("UZASTAVENEPRIJRIZ = 'A'"), "přijímací řízení je zastavené" };
   const Untrue unpaid{ Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P'"), "z jiného důvodu: nezaplacený" };
+  const Untrue notMended{ Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'"),
+                          "z jiného důvodu: neodstraněné" };
   const Untrue ended{ Student("SSTAV = 'Z'"), "nemá odpovidající stav studia" };
   const QString admitted = Applicant("UVPR = '40', UDROZH = sysdate, UVPRPREZKUM = 'X'");
   const QString uncounted = Applicant("UVZDELANI = 'A', UPODKLADY = 'N', UPODKLADYPREPOCITAT = 'A'") + R"(
@@ -41,7 +43,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
   const QString evaluatedAtNoon =
       Student("SDSPLNIL1 = trunc(sysdate) - 9") + "update LMT_MASTER set CAS = trunc(sysdate) - 9 + 0.5;";
   const std::vector<LetterCase> letters = {
-    { 'S', "USNEZP", "edtNaFakultu=8.12.2026|", true, "", { notApplied, enrolled, wasDecided, unpaid } },
+    { 'S', "USNEZP", "edtNaFakultu=8.12.2026|", true, "", { notApplied, enrolled, wasDecided, unpaid, notMended } },
     { 'S',
       "USNENP",
       "",
@@ -86,6 +88,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "novější výzva ještě není doručená" },
         { "insert into DORUCOVANI (SIDENT, TYPSOUBORU, DATUMODESLANI) values (1, 'VYZVOV', sysdate - 23);", "" },
         { "update DORUCOVANI set DATUMDORUCENI = null;", "nemá doručenou výzvu k odstranění vad" },
+        { notMended.State, "" },
         { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'"), "z jiného důvodu: vzetí" } } },
     { 'S',
       "VYZVOV",
