@@ -7,8 +7,10 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/documents/delivery/code_list_texts.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/letters/invitations/invitation.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
@@ -110,31 +112,44 @@ bool AskAboutApplicants(Dataset& list, const QSet<QString>& concerned, const QSt
                   true);
 }
 
+// Also with a letter to a substitute term, or with one that was cancelled after he had got it, he was told of other
+// terms than the present ones. The last one counts.
 QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
-  QString same = "decode(j.UFID, p.UFID, 1) = 1";
+  const bool examines = kExaminationInvitations.contains(type);
+  QString same = "decode(j.UFID, p.UFID, 1, 0) = 1";
   for (int term = 1; term <= kExamTerms; ++term) {
     const TermColumns columns = GetTermColumns(term);
     for (const QString& column : { columns.Date, columns.Building, columns.Room, columns.DistanceNote })
-      same += QString(" and decode(j.%1, p.%1, 1) = 1").arg(column);
+      same += QString(" and decode(j.%1, p.%1, 1, 0) = 1").arg(column);
   }
+  // Nobody is called to a part for which his certificate counts. If it does not after all, he has to come.
+  for (int part = 1; part <= kExamParts && examines; ++part)
+    same += QString(" and (nvl(j.UZK%1UZN, 'N') <> 'A' or nvl(p.UZK%1UZN, 'N') = 'A')").arg(part);
+  if (NamesExamGroup(CurrentFaculty, type)) same += " and decode(j.UKOM, p.UKOM, 1, 0) = 1";
   // Whoever has brought his documents since gets his decision, and no other invitation to enrol.
   if (type.startsWith("POZVZAP")) same += " and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))";
   const QSet<QString> listed = KeysOfListed(list);
   if (listed.isEmpty()) return {};
   QSet<QString> invited;
-  for (Dataset& application : Rows(R"(
-    select d.UIDENT
+  for (Dataset& letter :
+       Rows("select d.UIDENT, case when not (" + same + ") then 'N' when d.TYPSOUBORU = :TYPE and " +
+                NotCancelled("d") + R"( then 'A' end PLATI
       from DORUCOVANI d
       join PRIHLASKA p on p.UIDENT = d.UIDENT
       join ZZZL_PRIHLASKA j on j.UIDENT = p.UIDENT
       join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
       left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
-     where d.TYPSOUBORU = :TYPE and d.DATUMODESLANI is not null
+     where d.TYPSOUBORU in ()" +
+                QuoteList(examines ? kExaminationInvitations.join(',') : type) + R"() and d.DATUMODESLANI is not null
        and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and )" +
-                                       same + " and " + OfPresentAdmission("p.") + " and " + NotCancelled("d") +
-                                       " and " + BetweenListed("d.UIDENT", listed),
-                                   { { "TYPE", type } }, "Nepodařilo se zjistit, kdo už byl pozván"))
-    invited << application["UIDENT"].Text();
+                OfPresentAdmission("p.") + " and " + BetweenListed("d.UIDENT", listed) + " order by d.KDY, d.ID",
+            { { "TYPE", type } }, "Nepodařilo se zjistit, kdo už byl pozván")) {
+    const QString key = letter["UIDENT"].Text();
+    if (letter["PLATI"].AsFlag())
+      invited << key;
+    else if (!letter["PLATI"].IsNull())
+      invited.remove(key);
+  }
   invited.intersect(listed);
   if (invited.isEmpty() ||
       AskYesNo(

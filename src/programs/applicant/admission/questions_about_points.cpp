@@ -30,6 +30,28 @@ bool IsTooEarlyToDecide(Dataset& application) {
          (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
 }
 
+// On an application p and its field f: what the term that the part has in the field says there.
+static QString OfTerm(int part, QString TermColumns::*column) {
+  QString choice = "decode(f.TERM" + QString::number(part);
+  for (int term = 1; term <= kExamTerms; ++term)
+    choice += ", " + QString::number(term) + ", p." + GetTermColumns(term).*column;
+  return choice + ")";
+}
+
+// A part that the field has no more may have kept its term, and only foreigners sit the test of Czech.
+static QString LacksPart(int part) {
+  QString held;
+  if (ExamPartsAreCoded) {
+    held = R"(
+       and exists (select 1 from UZKCASTI
+                    where KOD = f.UZKCAST%1
+                      and (nvl(TYP, '-') <> 'J'
+                           or (select OOBC from OSOBA where OIDENT = p.UOIDENT) not in ('203', '703'))))";
+  }
+  return QString("p.UZK%1 is null and nvl(p.UZK%1UZN, 'N') <> 'A' and %2 < sysdate" + held)
+      .arg(QString::number(part), OfTerm(part, &TermColumns::Date));
+}
+
 // The points of one day, committee or later round may be forgotten though others of the field have theirs. On a
 // substitute day one or two of each field sit together. Of a few in all nobody may have come; and who has a full result
 // there did not need the part.
@@ -39,11 +61,11 @@ static QString NobodyHasPointsOfTerm(const QString& points, const QString& day, 
   for (const char* of : { "p.UFID", "p.UFAK" }) {
     const QString term = QString(
                              "%3 || '/' || p.USKR || '/' || nvl(p.UBEH, '1') || '/' || "
-                             "to_char(decode(%1), 'YYYYMMDD') || '/' || decode(%2)")
+                             "to_char(%1, 'YYYYMMDD') || '/' || %2")
                              .arg(day, room, of);
     conditions << QString(R"(%1 in (
          select %1 from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
-          where decode(%2) < sysdate and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.%3UZN, 'N') <> 'A' and %4
+          where %2 < sysdate and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and nvl(p.%3UZN, 'N') <> 'A' and %4
           group by %1
          having count(*) > %5 and count(p.%3) = 0 and count(decode(p.UVPR, '10', 1, '30', 1)) = 0))")
                       .arg(term, day, points, OfPresentAdmission("p."))
@@ -132,27 +154,31 @@ static bool MightPassWithAverage(Dataset& application, bool selects) {
   return selects || result == "10" || (field.ByOrder && result == "30");
 }
 
-// Nobody stayed away from an examination to which he was not invited. Where most of the field have no invitation, they
+// Nobody stayed away from a part to which he was not invited, also when he has the points of others from another
+// application. One letter may call him to what he sits for several. Where most of the field have no invitation, they
 // are called in another way.
 static QString WasNotInvited() {
-  const auto uninvited = [](const QString& table) {
-    return QString(R"(%1UOIDENT || '/' || %1USKR not in (
-         select a.UOIDENT || '/' || a.USKR from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
-          where d.TYPSOUBORU in ()")
-               .arg(table) +
-           QuoteList(kExaminationInvitations.join(',')) + ") and d.DATUMODESLANI is not null and " + NotCancelled("d") +
-           ")";
-  };
-  QStringList called, held;
+  const QString sent = R"(
+         from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
+        where d.TYPSOUBORU in ()" +
+                       QuoteList(kExaminationInvitations.join(',')) + ") and d.DATUMODESLANI is not null and " +
+                       NotCancelled("d");
+  QStringList called, terms, missed;
   for (int term = 1; term <= kExamTerms; ++term) {
     called << "q." + GetTermColumns(term).Date;
-    held << "p." + GetTermColumns(term).Date + " < sysdate";
+    terms << "a." + GetTermColumns(term).Date;
   }
-  return "p.UVPR in ('21', '90', '91') and coalesce(p.UZK1, p.UZK2, p.UZK3, p.UZK4, p.UZK5, p.UZK6, p.UZK7) is null and (" +
-         held.join(" or ") + ") and " + uninvited("p.") + " and " + RoundOf("p.") + " in (select " + RoundOf("q.") +
-         " from PRIHLASKA q where coalesce(" + called.join(", ") +
+  for (int part = 1; part <= kExamParts; ++part) {
+    missed << LacksPart(part) + " and not exists (select 1" + sent +
+                  " and a.UOIDENT = p.UOIDENT and a.USKR = p.USKR and (a.UIDENT = p.UIDENT or " +
+                  OfTerm(part, &TermColumns::Date) + " in (" + terms.join(", ") + ")))";
+  }
+  return "p.UVPR in ('21', '90', '91') and (" + missed.join(" or ") + ") and " + RoundOf("p.") + " in (select " +
+         RoundOf("q.") + " from PRIHLASKA q where coalesce(" + called.join(", ") +
          ") is not null and nvl(q.UZASTAVENEPRIJRIZ, 'N') <> 'A' and " + OfPresentAdmission("q.") + " group by " +
-         RoundOf("q.") + " having 2 * count(case when " + uninvited("q.") + " then 1 end) < count(*))";
+         RoundOf("q.") +
+         " having 2 * count(case when q.UOIDENT || '/' || q.USKR not in (select a.UOIDENT || '/' || a.USKR" + sent +
+         ") then 1 end) < count(*))";
 }
 
 // Those who would be refused as things are, and of whom the condition is true.
@@ -171,27 +197,13 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
   for (int part = 1; part <= kExamParts; ++part) {
     const QString number = QString::number(part), points = "UZK" + number;
     protocols += ", " + OfProtocol(part) + " PROTOKOL" + number;
-    QString day = "f.TERM" + number, room = day;
-    for (int term = 1; term <= kExamTerms; ++term) {
-      const QString column = ", " + QString::number(term) + ", p.";
-      day += column + GetTermColumns(term).Date;
-      room += column + GetTermColumns(term).Room;
-    }
-    // A part that the field has no more may have kept its term, and only foreigners sit the test of Czech.
-    QString held;
-    if (ExamPartsAreCoded) {
-      held = QString(R"(
-       and exists (select 1 from UZKCASTI
-                    where KOD = f.UZKCAST%1
-                      and (nvl(TYP, '-') <> 'J'
-                           or (select OOBC from OSOBA where OIDENT = p.UOIDENT) not in ('203', '703'))))")
-                 .arg(number);
-    }
     missing << QString(R"(
-       p.%1 is null and nvl(p.%1UZN, 'N') <> 'A' and decode(%2) < sysdate
-       and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
-            (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %1 is not null) or %4 or %5)%3)")
-                   .arg(points, day, held, NobodyHasPointsOfTerm(points, day, room), AreNotTakenOver(part));
+       %1 and (p.UFID || '/' || p.USKR || '/' || nvl(p.UBEH, '1') not in
+               (select UFID || '/' || USKR || '/' || nvl(UBEH, '1') from PRIHLASKA where %2 is not null) or %3 or %4))")
+                   .arg(LacksPart(part), points,
+                        NobodyHasPointsOfTerm(points, OfTerm(part, &TermColumns::Date),
+                                              OfTerm(part, &TermColumns::Room)),
+                        AreNotTakenOver(part));
     // Who was absent elsewhere is refused whatever he gets here.
     missing << "p.UVPR in ('20', '30') and p." + points + " < " + OfProtocol(part);
   }

@@ -373,6 +373,15 @@ TEST_CASE("decisions for the list: each gets the own letter, and the date is wri
   };
   CHECK(asksAboutInvited());
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU") == "801|ROZH 802|POZVZAP 803|ROZH");
+  desk.Show("UIDENT = 802");
+  for (const auto& [day, term] : { std::pair("22", "date '2027-07-01'"), std::pair("23", "null") }) {
+    desk.SetNow(QString("2026-12-%1 10:00:00").arg(day));  // his enrolment is moved, and moved back
+    desk.Run(QString("update PRIHLASKA set UDAT5 = %1 where UIDENT = 802").arg(term));
+    CHECK(!asksAboutInvited());
+    desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where UIDENT = 802");
+  }
+  CHECK(asksAboutInvited());
+  desk.Show("UIDENT > 800");
   desk.Run("update PRIHLASKA set UVPRPREZKUM = 'D' where UIDENT = 802");  // admitted on appeal, and invited anew
   CHECK(!asksAboutInvited("rgJakeRozh=2|btnPDF"));
   CHECK(desk.Deliveries("UIDENT, TYPSOUBORU").contains("802|POZVZAP2"));
@@ -811,6 +820,17 @@ TEST_CASE(
   };
   CHECK(asked("") == "1\nUchazeč3 Jan (803)");
   CHECK(asked("update DORUCOVANI set UIDENT = 803 where UIDENT = 805 and TYPSOUBORU = 'POZV'") == "");
+  // His other application has the points of the written part, and an interview of its own to which nobody called him.
+  const QString other = "1\nUchazeč3 Jan (823)";
+  desk.Run(R"(
+    update PRIHLASKA set UZK2 = 10 where UIDENT = 801;
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UVPR, UZK1, UPDAT1, UUDAT1)
+      select 823, UOIDENT, UFAK, UFID, USKR, '21', 41, UPDAT1, date '2026-12-10' from PRIHLASKA where UIDENT = 803)");
+  desk.Show("UIDENT > 800");
+  CHECK(asked("") == other);
+  CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-10' where UIDENT = 803") == "");  // for both at once
+  CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-11' where UIDENT = 803") == other);
+  CHECK(asked("update PRIHLASKA set UZK2UZN = 'A' where UIDENT = 823") == "");
   CHECK(asked("delete from DORUCOVANI where TYPSOUBORU = 'POZV' and UIDENT <> 801") == "");
 }
 
@@ -1238,6 +1258,33 @@ TEST_CASE("invitations for latecomers go once more to the others only where the 
   const std::string asked = said.Take();
   CHECK_MESSAGE(asked.find("termíny nezměnily: 2\n") != std::string::npos, asked);
   CHECK(desk.Deliveries("UIDENT") == "801 802 804 805 802 803 804");
+
+  // Whose term is moved back has a last letter that names the other one. 801 had a substitute term, and gives it back.
+  const auto sent = [&](const QString& day) {
+    desk.Run("update DORUCOVANI set DATUMODESLANI = sysdate where DATUMODESLANI is null");
+    desk.SetNow(day + " 10:00:00");
+  };
+  sent("2026-12-23");
+  desk.Run("update PRIHLASKA set UPDAT1 = date '2027-06-25', UNT1 = 'A' where UIDENT = 801");
+  CHECK(desk.Invite("chbNT|btnPDF", true) == 1);
+  sent("2026-12-24");
+  desk.Run("update PRIHLASKA set UPDAT1 = date '2027-06-14', UNT1 = 'N' where UIDENT in (801, 802)");
+  CHECK(desk.Invite("btnPDF", true) == 2);
+  CHECK(desk.Deliveries("UIDENT, TYPSOUBORU").endsWith("801|POZVNT 801|POZV 802|POZV"));
+  // Whose certificate does not count after all was not invited to that part.
+  sent("2026-12-25");
+  desk.Run("update FDOPARAM set TYP2 = 'P'; update PRIHLASKA set UZK1UZN = 'A', UPOZNDIST1 = null where UIDENT = 804");
+  CHECK(desk.Invite("btnPDF", true) == 1);
+  sent("2026-12-26");
+  desk.Run("update PRIHLASKA set UZK1UZN = decode(UIDENT, 804, 'N', 'A') where UIDENT in (804, 805)");
+  CHECK(desk.Invite("btnPDF", true) == 1);
+  // Some faculties call each group to a day of its own.
+  sent("2026-12-27");
+  desk.Run("update PRIHLASKA set UKOM = '2' where UIDENT = 803");
+  CHECK(desk.Invite("btnPDF", true) == 0);
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().FacultyCodeF = "90010";
+  CHECK(desk.Invite("btnPDF", true) == 1);
 }
 
 TEST_CASE("an invitation that a deputy signs does not bear the picture of the dean's signature") {
