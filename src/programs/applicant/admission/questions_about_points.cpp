@@ -170,7 +170,7 @@ static QString WasNotInvited() {
   }
   for (int part = 1; part <= kExamParts; ++part) {
     missed << LacksPart(part) + " and not exists (select 1" + sent +
-                  " and a.UOIDENT = p.UOIDENT and a.USKR = p.USKR and (a.UIDENT = p.UIDENT or " +
+                  " and a.UOIDENT = p.UOIDENT and a.UFAK = p.UFAK and a.USKR = p.USKR and (a.UIDENT = p.UIDENT or " +
                   OfTerm(part, &TermColumns::Date) + " in (" + terms.join(", ") + ")))";
   }
   return "p.UVPR in ('21', '90', '91') and (" + missed.join(" or ") + ") and " + RoundOf("p.") + " in (select " +

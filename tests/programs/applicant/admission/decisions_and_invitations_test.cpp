@@ -830,6 +830,7 @@ TEST_CASE(
   CHECK(asked("") == other);
   CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-10' where UIDENT = 803") == "");  // for both at once
   CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-11' where UIDENT = 803") == other);
+  CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-10', UFAK = '90020' where UIDENT = 803") == other);
   CHECK(asked("update PRIHLASKA set UZK2UZN = 'A' where UIDENT = 823") == "");
   CHECK(asked("delete from DORUCOVANI where TYPSOUBORU = 'POZV' and UIDENT <> 801") == "");
 }
