@@ -112,8 +112,8 @@ bool AskAboutApplicants(Dataset& list, const QSet<QString>& concerned, const QSt
                   true);
 }
 
-// Also with a letter to a substitute term, or with one that was cancelled after he had got it, he was told of other
-// terms than the present ones. The last one counts.
+// The last letter counts, also one to a substitute term, or one that was cancelled after he had got it. Whose admission
+// was stopped and goes on has heard of no term since.
 QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
   const bool examines = kExaminationInvitations.contains(type);
   QString same = "decode(j.UFID, p.UFID, 1, 0) = 1";
@@ -130,17 +130,19 @@ QSet<QString> AskWhoWasInvited(Dataset& list, const QString& type) {
   if (type.startsWith("POZVZAP")) same += " and 'N' in (nvl(p.UVZDELANI, 'N'), nvl(p.UPODKLADY, 'N'))";
   const QSet<QString> listed = KeysOfListed(list);
   if (listed.isEmpty()) return {};
+  const QString resolutions = "'USNENP', 'USNEPP', 'USNEZP', 'USNEZR'";
   QSet<QString> invited;
   for (Dataset& letter :
-       Rows("select d.UIDENT, case when not (" + same + ") then 'N' when d.TYPSOUBORU = :TYPE and " +
-                NotCancelled("d") + R"( then 'A' end PLATI
+       Rows("select d.UIDENT, case when d.TYPSOUBORU in (" + resolutions + ") or not (" + same +
+                ") then 'N' when d.TYPSOUBORU = :TYPE and " + NotCancelled("d") + R"( then 'A' end PLATI
       from DORUCOVANI d
       join PRIHLASKA p on p.UIDENT = d.UIDENT
       join ZZZL_PRIHLASKA j on j.UIDENT = p.UIDENT
       join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
       left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
      where d.TYPSOUBORU in ()" +
-                QuoteList(examines ? kExaminationInvitations.join(',') : type) + R"() and d.DATUMODESLANI is not null
+                QuoteList(examines ? kExaminationInvitations.join(',') : type) + ", " + resolutions +
+                R"() and d.DATUMODESLANI is not null
        and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY) and )" +
                 OfPresentAdmission("p.") + " and " + BetweenListed("d.UIDENT", listed) + " order by d.KDY, d.ID",
             { { "TYPE", type } }, "Nepodařilo se zjistit, kdo už byl pozván")) {

@@ -1279,8 +1279,16 @@ TEST_CASE("invitations for latecomers go once more to the others only where the 
   sent("2026-12-26");
   desk.Run("update PRIHLASKA set UZK1UZN = decode(UIDENT, 804, 'N', 'A') where UIDENT in (804, 805)");
   CHECK(desk.Invite("btnPDF", true) == 1);
-  // Some faculties call each group to a day of its own.
+  // Whoever has heard that his admission was stopped is invited anew when it goes on.
   sent("2026-12-27");
+  desk.Run(R"(
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT in (801, 802);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY, DATUMODESLANI) values (801, 'USNENP', sysdate, sysdate))");
+  sent("2026-12-28");
+  desk.Run("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N' where UIDENT in (801, 802)");
+  CHECK(desk.Invite("btnPDF", true) == 1);
+  // Some faculties call each group to a day of its own.
+  sent("2026-12-29");
   desk.Run("update PRIHLASKA set UKOM = '2' where UIDENT = 803");
   CHECK(desk.Invite("btnPDF", true) == 0);
   const QScopedValueRollback settings(SettingsForTests());
