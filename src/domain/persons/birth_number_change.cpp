@@ -46,18 +46,23 @@ static EnteredPerson ShownPerson(TFStudos& f) {
            .CitizenshipMarker = f.Now("OOBC") };
 }
 
-void CorrectBirthNumber() {
-  if (RefuseDeferredEdit()) return;
-  TFStudos& f = PersonWindow();
+// The person is read anew: what a colleague has changed since the window showed him stays.
+static bool MayChangeBirthNumber(TFStudos& f) {
+  if (RefuseDeferredEdit()) return false;
   PersonState.BulkImportActive = false;
+  return f.OpenQOsoba(f.Now("OIDENT"));
+}
+
+void CorrectBirthNumber() {
+  TFStudos& f = PersonWindow();
+  if (!MayChangeBirthNumber(f)) return;
   BirthNumberEntry entry{ .Person = ShownPerson(f), .PersonId = f.Now("OIDENT") };
   if (EnterBirthNumber(entry)) StoreBirthNumber(f, entry.Person, "Nepodařilo se opravit rodné číslo: ");
 }
 
 void ReplaceBirthNumberByCode() {
-  if (RefuseDeferredEdit()) return;
   TFStudos& f = PersonWindow();
-  PersonState.BulkImportActive = false;
+  if (!MayChangeBirthNumber(f)) return;
   PersonState.Entered = ShownPerson(f);
   {
     const QString person = f.Now("OIDENT");

@@ -165,7 +165,7 @@ TEST_CASE("person: whatever statement fails, the person is saved with the histor
   CHECK(CheckAllOrNothing(house, { .Row = f.QOsoba, .Type = type, .Save = [&] { f.BOK.Click(); } }) > 3);
 }
 
-TEST_CASE("person: a corrected birth number brings its date, sex and history, and is nobody else's") {
+TEST_CASE("person: a corrected birth number brings its date, sex and history, is nobody else's, and leaves the rest") {
   TestHouse house(R"(
     delete from HIST; update STUDIUM set SSTAV = 'A', SDKONTRTISKDIPL = date '2026-12-12' where SIDENT in (1, 2);
     delete from POPSIMS; insert into POPSIMS (RODC) values ('0503149108');
@@ -176,8 +176,11 @@ TEST_CASE("person: a corrected birth number brings its date, sex and history, an
   user.Enters("0457029210");
   FStudos->BOprRC.Click();
   CHECK(user.Said.Take() == "Zadané rodné číslo už existuje");
+  const QString foreignId = "select OOBCIDOS from OSOBA where OIDENT = 1000001";
+  house.Run("update OSOBA set OOBCIDOS = 'DE1' where OIDENT = 1000001");  // a colleague's, while the window shows him
   user.Enters("0553150004");
   FStudos->BOprRC.Click();
+  CHECK(house.Value(foreignId) == "DE1");
   CHECK(user.Said.Take().ends_with(
       "Opravdu chcete změnit i pohlaví ?\nZápis do historie: rod. číslo\nÚdaje pro doklady o absolvování (ID studia 1) byly odeslány už 12.12.2026. Zkontrolujte a odešlete je znovu."));
   CHECK(house.Rows("select ORODC, ODATNAR, OPOHL, ODPOHL, ODUVODZMEN from OSOBA where OIDENT = 1000001") ==
@@ -185,11 +188,11 @@ TEST_CASE("person: a corrected birth number brings its date, sex and history, an
   CHECK(house.Rows("select HIDENT, HPODTYP, HINFO from HIST") == QStringList{ "1000001|R|0503149108" });
 
   house.Run(
-      "update OSOBA set OOBC = '276' where OIDENT = 1000001; update OSOBA set ORODC = '05531590X9'"
-      " where OIDENT = 1000002");
-  FStudos->OpenQOsoba("1000001");
+      "update OSOBA set OOBC = '276', OOBCIDOS = 'DE2' where OIDENT = 1000001;"
+      " update OSOBA set ORODC = '05531590X9' where OIDENT = 1000002");
   user.Chooses(1);
   FStudos->bRKod.Click();
+  CHECK(house.Value(foreignId) == "DE2");
   CHECK(user.Said.Take().ends_with("Rodné číslo změněno"));
   CHECK(FStudos->Now("ORODC") == "05531590X8");
   // What the state register has of him goes with a code, but did not come with the wrong number.
