@@ -41,6 +41,7 @@ static constexpr Copy kStudies[] = {
   { 9022, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'A'" },  // has passed everything and is about to graduate
   { 9023, "SFAK = '90010' and SDRUH = 'N' and SSTAV = 'A'" },  // has graduated and waits for the diploma
   { 9024, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'U'" },  // only the state examination is left
+  { 9025, "SFAK = '90010' and SDRUH = 'B' and SSTAV = 'S' and SROC = '1'" },  // a newcomer without a present state
 };
 
 static constexpr Copy kApplications[] = {

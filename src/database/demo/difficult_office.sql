@@ -64,6 +64,16 @@ update STUDIUM set SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT wher
 update STUDIUM set SSPIS = 'VQUZ/S/' || SIDENT, SSPISJID = 'ts7|' || SIDENT, SUZAVRENYSPIS = 'T' where SIDENT = 9004;
 update STUDIUM set SNSTAV = 'S', SNROC = SROC + 1, SDNSTAV = (select (ROK + 1) || '-10-01 00:00:00' from TODAY) where SIDENT = 9009;
 
+-- One who was admitted for the next year and transferred with a next state: he has no present one, and nothing behind him.
+update STUDIUM set (SSTAV, SDSTAV, SROC, SKRUH, SDZAPIS, SDZAPIS2, SSPLNIL1, SSPLNIL2) = (null, null, null, null, null, null, null, null),
+       (SNSTAV, SNROC) = ('S', '1'), (SSKR, SROKP, SDSTUPR, SDNSTAV) = (select ROK + 1, ROK + 1, (ROK + 1) || '-09-06 00:00:00', (ROK + 1) || '-09-06 00:00:00' from TODAY)
+ where SIDENT = 9025;
+delete from ZKOUS where ZIDENT = 9025;
+delete from ROZVST where RSSTUDENT = 9025;
+delete from DORUCOVANI where SIDENT = 9025;
+delete from IMAT2USA where SIDENT = 9025;
+delete from POPLATKY where PIDENT = 9025;
+
 -- A doctoral student whose decision on the income waits for its letter.
 update DP_ROZHODNUTI set ID_ZADOSTI = (select max(ID) from SPREZKUMY where IDENT = SIDENT and TYP = 'E') where SIDENT > 9000;
 insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, CASTKA, VYPLATIT)

@@ -374,8 +374,8 @@ QString WhyOutdated(const OutgoingDocument& document) {
 bool NamesFormerAddress(const OutgoingDocument& document) {
   static const StatedColumns person{ {},
                                      "OSOBA",
-                                     Moved({ "OULICE", "OCPORI", "OBYT", "OMESTO", "OPSC", "OULICEP", "OCPORIP",
-                                             "OBYTP", "OMESTOP", "OPSCP" }),
+                                     Moved({ "OULICE", "OCPORI", "OBYT", "OMESTO", "OPSC", "OSTAT", "OULICEP",
+                                             "OCPORIP", "OBYTP", "OMESTOP", "OPSCP", "OSTATP" }),
                                      {} };
   // Students choose among the addresses of their person, applicants name one in their application. Whoever has a data
   // box (S) is written to at his permanent address (T).
@@ -387,7 +387,7 @@ bool NamesFormerAddress(const OutgoingDocument& document) {
     {}
   };
   static const StatedColumns application{
-    {}, "PRIHLASKA", Moved({ "UUJAKAADR", "UULICEP2", "UCPORIP2", "UBYTP2", "UMESTOP2", "UPSCP2" }), {}
+    {}, "PRIHLASKA", Moved({ "UUJAKAADR", "UULICEP2", "UCPORIP2", "UBYTP2", "UMESTOP2", "UPSCP2", "USTATP2" }), {}
   };
   return HasChanged(person, document.Id) || HasChanged(WorksOnApplications() ? application : choice, document.Id);
 }
