@@ -67,7 +67,8 @@ static QString StudiesThatPayFor(const QString& feeType) {
 static const QString kPaidInVain = R"(
   UHRAZENO > 0
   and PIDENT in (select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT and other.SFAK = own.SFAK
-                  where own.SIDENT = :STUDY and other.SSTAV in ('A', 'Z') and other.SDSTAV <= PLATNOSTOD))";
+                  where own.SIDENT = :STUDY and other.SSTAV in ('A', 'Z'))
+  and PLATNOSTOD >= (select SDSTAV from STUDIUM where SIDENT = PIDENT))";
 
 // Whoever applies twice has his education recognised once, by each faculty and for each year.
 static QString ApplicationsThatPayFor(const QString& feeType) {

@@ -106,7 +106,8 @@ static QString PaidAhead(const EndingStudy& study) {
                            kStudyFeeTypes,
                        { { "STUDY", study.Study }, { "END_DAY", study.End } })
                        .toInt();
-  return fees ? QString("Na dobu po konci studia má zaplacené poplatky (%1×). Zkontrolujte, zda je nevrátit.").arg(fees)
+  return fees ? QString("Na dobu po konci studia má zaplacené poplatky (%1×). Zkontrolujte, zda se nemají vrátit.")
+                    .arg(fees)
               : QString();
 }
 
