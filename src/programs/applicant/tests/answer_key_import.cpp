@@ -7,6 +7,7 @@
 #include "common/text/data_lines.h"
 #include "common/text/text_functions.h"
 #include "programs/applicant/tests/written_test.h"
+#include "programs/applicant/tests/written_test_scoring.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
@@ -156,6 +157,17 @@ void TFUOKTest::ShowFormat() {
   RGKomu.SetItemIndex(chosen);
 }
 
+// By another key the next computation takes them for points of the former one, and replaces them without a question.
+static void NameThoseForgotten(QStringList corrected) {
+  if (corrected.isEmpty()) return;
+  for (const QString& known : WithCorrectedPoints()) corrected.removeAll(known);
+  if (corrected.isEmpty()) return;
+  ShowMsg(
+      "Těmto uchazečům někdo opravil body z testu v přihlášce. Výpočet podle nových správných odpovědí je přepíše, potom je zkontrolujte:\r\n\r\n" +
+          corrected.join("\r\n"),
+      { .Alignment = Align::Left, .AsMemo = true });
+}
+
 void TFUOKTest::Import() {
   LSoubor.SetText({});
   TOpenDialog dialog;
@@ -166,12 +178,14 @@ void TFUOKTest::Import() {
   LSoubor.SetText(QFileInfo(dialog.FileName).fileName());
   if (!QFileInfo(dialog.FileName).isReadable())
     return void(ShowMsg("Soubor " + dialog.FileName + " nelze otevřít, načítání bylo zrušeno."));
+  const QStringList corrected = WithCorrectedPoints();
   try {
     ImportAnswerKeys({ dialog.FileName, KeyKinds()[size_t(RGKomu.ItemIndex())].Letter, cbCSVformat.Checked() });
     ShowMsg("Ukládání proběhlo v pořádku.");
   } catch (const Error& error) {
     ShowMsg(error.Text);
   }
+  NameThoseForgotten(corrected);
   BZmiz.SetFocus();
 }
 

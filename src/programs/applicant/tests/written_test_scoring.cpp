@@ -149,6 +149,24 @@ QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
   return more;
 }
 
+QStringList WithCorrectedPoints() {
+  const Hourglass busy;
+  const TestKeys keys = LoadTestKeys();
+  ScoringRun run(keys);
+  QStringList names;
+  for (Dataset& taken : Rows(R"(
+         select UIDENT, UPRIJMENI, UJMENO from NUCHA
+          where USKR = :YEAR and UREZTXT2 in (select CTESTU from NUCHTEST) order by UPRIJMENI, UJMENO, UIDENT)",
+                             { { "YEAR", AdmissionYear() } }, "Nepodařilo se zjistit, kdo má body z testu opravené")) {
+    try {
+      if (run.Read(taken) && !run.Corrected().isEmpty())
+        names << taken["UPRIJMENI"].Text() + " " + taken["UJMENO"].Text() + " (" + taken["UIDENT"].Text() + ")";
+    } catch (const LeftOut&) {  // it cannot be scored
+    }
+  }
+  return names;
+}
+
 // Latecomers get their points by a run through the whole list.
 static bool AskWhetherSheetsReplace(Dataset& list, ScoringRun& run) {
   int corrected = 0;

@@ -13,6 +13,10 @@ TestKeys LoadTestKeys();
 // "Uložení do Zkoušek a Čísel 1 až 4" takes them over.
 QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys);
 
+// "Černá Eva (801)": the applications of this admission in which somebody has put right points of the test. Only the
+// key by which they were computed tells.
+QStringList WithCorrectedPoints();
+
 // The rows of a list with UIDENT and the name, each in a transaction of its own. Who has written no test is passed
 // over.
 WalkEnd ScoreTests(Dataset& list, const TestKeys& keys);

@@ -1,3 +1,5 @@
+#include <QScopedValueRollback>
+
 #include "shell/rights.h"
 #include "test_desk.h"
 
@@ -40,6 +42,32 @@ TEST_CASE("scoring: the listed open applications get the points of their tests, 
       "update PRIHLASKA set USKR = '2026' where UIDENT = 801; update NUCHTEST set T01 = '5' where CTESTU = '26310001'");
   CHECK(desk.Run(FUchazec->MTestyDoZk).find("Pro variantu Mgr.2 chybí správné řešení") != std::string::npos);
   CHECK(Points(desk).contains("802|7||"));
+}
+
+TEST_CASE("answer keys: a corrected one names those whose points the next scoring replaces without a question") {
+  TestDesk desk(kTaken, { "Ano" });
+  desk.AddSheet("2701XXXX", QString(80, '3'));
+  for (const QString number : { "26310001", "26310002" }) desk.AddSheet(number, "3332");
+  desk.Run(FUchazec->MTestyDoZk);
+  desk.House.Run("update PRIHLASKA set UREZC1 = 7 where UIDENT = 801");
+  const QString file = desk.Write("keys.csv", { "1;4;7;2;x" });
+  const QScopedValueRollback<decltype(AtDialog)> choice{ AtDialog, [&](CommonDialog& dialog) {
+                                                          static_cast<FileDialog&>(dialog).FileName = file;
+                                                          return true;
+                                                        } };
+  const auto import = [&] {
+    const InWindow keys("FUOKTest", [](TForm& form) {
+      Named<TRadioGroup>(form, "RGKomu").SetItemIndex(1);
+      Named<TCheckBox>(form, "cbCSVformat").SetChecked(true);
+      Click(form, "BPracuj");
+    });
+    FUchazec->MCistOKOdp.OnClick(nullptr);
+    return desk.Window.Said.Take();
+  };
+  const std::string said = import();
+  CHECK(said.find("(801)") != std::string::npos);
+  CHECK(said.find("(802)") == std::string::npos);
+  CHECK(import() == "Ukládání proběhlo v pořádku.");
 }
 
 TEST_CASE("completeness: each listed application is marked by what its sheet lacks") {
