@@ -536,7 +536,8 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
            (options->InviteToEnrol || ConfirmUnsentInvitations(decided));
   };
   if (stores && options->Kind == DecisionKind::FirstInstance &&
-      !((!bulk || !GetFacultyParams().uchPoradi || ConfirmOutdatedPlaces()) && (!refuses || confirmRefusals())))
+      !((!bulk || !GetFacultyParams().uchPoradi || ConfirmOutdatedPlaces()) && ConfirmLoneHalves(decided) &&
+        (!refuses || confirmRefusals())))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

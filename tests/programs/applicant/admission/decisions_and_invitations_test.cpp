@@ -835,6 +835,27 @@ TEST_CASE(
   CHECK(asked("delete from DORUCOVANI where TYPSOUBORU = 'POZV' and UIDENT <> 801") == "");
 }
 
+TEST_CASE("decisions: the office hears who is admitted to one half-field of his pair only") {
+  AdmissionDesk desk;
+  const QScopedValueRollback settings(SettingsForTests());
+  desk.Run(R"(
+    update FDOPARAM set DVOUOBOR = '2' where FID in (1, 2);
+    update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UZK6 = 99, UOIDENT = 801, UDRUH = 'B', UFST = 'D', UOBOR = 'H' || UIDENT
+     where UIDENT in (801, 802);
+    update PRIHLASKA set UFID = 2 where UIDENT = 802)");
+  const auto asked = [&](const char* change) {
+    desk.Run(change);
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("z dvojice přijati nejsou: ", 1).section("\n\n", 0, 0);
+  };
+  const char* const refused = "update PRIHLASKA set UVPR = '20', UPRIJAT = 'N' where UIDENT = 802";
+  CHECK(asked(refused) == "");
+  SettingsForTests().HalfFieldFaculty = "90010";
+  CHECK(asked("") == "1\nUchazeč1 Jan (801)");
+  CHECK(asked("update PRIHLASKA set UVPR = '10', UPRIJAT = 'A' where UIDENT = 802") == "");
+  CHECK(asked("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 802") == "1\nUchazeč1 Jan (801)");
+}
+
 TEST_CASE("decisions: the office hears who is refused though the order would admit him") {
   AdmissionDesk desk;
   desk.Run(R"(
