@@ -34,6 +34,7 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
 #include "programs/applicant/admission/decision_obstacles.h"
+#include "programs/applicant/admission/half_field_ranking.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/questions_about_documents.h"
 #include "programs/applicant/admission/questions_about_points.h"
@@ -531,8 +532,8 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   const bool stores = bulk || options->Letter.Action != LetterAction::Preview;
   Dataset& decided = bulk ? list : current;
   const auto confirmRefusals = [&] {
-    return ConfirmPassedOver(decided) && ConfirmMissingPoints(decided) && ConfirmRecognisedParts(decided) &&
-           ConfirmUnjudgedDocuments(decided, options->InviteToEnrol) &&
+    return ConfirmPassedOver(decided) && ConfirmPassedPairs(decided) && ConfirmMissingPoints(decided) &&
+           ConfirmRecognisedParts(decided) && ConfirmUnjudgedDocuments(decided, options->InviteToEnrol) &&
            (options->InviteToEnrol || ConfirmUnsentInvitations(decided));
   };
   if (stores && options->Kind == DecisionKind::FirstInstance &&

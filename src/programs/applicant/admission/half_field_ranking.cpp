@@ -1,11 +1,13 @@
 #include "programs/applicant/admission/half_field_ranking.h"
 
 #include "common/program_kind.h"
+#include "common/sql/sql_conditions.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/filters/batch_dialog.h"
+#include "domain/rules/application_result.h"
 #include "domain/validation/value_checks.h"
 #include "platform/data/memory_table.h"
 #include "platform/one_of.h"
@@ -234,5 +236,63 @@ void TFUMCSkor::End(const WalkEnd& end) {
 }  // namespace
 
 void OpenHalfFieldRanking(int round) { TFUMCSkor(round).ShowModal(); }
+
+// ---- before decisions
+
+// A pair of applications p and o, of the half-fields f and h.
+static const QString kPairs = R"(
+  PRIHLASKA p
+  join FDOPARAM f on f.FID = p.UFID and f.DVOUOBOR = '2'
+  join PRIHLASKA o on o.UOIDENT = p.UOIDENT and o.USKR = p.USKR and o.UDRUH = p.UDRUH and o.UFST = p.UFST
+                  and o.UOBOR <> p.UOBOR
+                  and not exists (select 1 from KATEDRA_NESLUC
+                                   where OBOR1 = p.UOBOR and OBOR2 = o.UOBOR or OBOR1 = o.UOBOR and OBOR2 = p.UOBOR)
+  join FDOPARAM h on h.FID = o.UFID and h.DVOUOBOR <> '1')";
+
+// Those listed whose decision is still to be made.
+static QSet<QString> OfPairs(Dataset& list, const QString& columns, const QString& condition,
+                             const std::function<bool(Dataset& pair)>& concerned) {
+  QSet<QString> applications;
+  const QSet<QString> listed = KeysOfListed(list);
+  if (listed.isEmpty() || !SameCode(Settings().HalfFieldFaculty, CurrentFaculty)) return applications;
+  for (Dataset& pair :
+       Rows("select p.UIDENT" + columns + " from " + kPairs + " where " + condition + " and " + MayBeAdmitted("p.") +
+                " and " + OfPresentAdmission("p.") + " and " + OpenFileCondition("p.") + " and not " +
+                DecisionDispatched("p.UIDENT") + " and " + BetweenListed("p.UIDENT", listed),
+            {}, "Nepodařilo se zjistit, zda jsou přijaty dvojice půloborů")) {
+    if (concerned(pair)) applications << pair["UIDENT"].Text();
+  }
+  return applications;
+}
+
+bool ConfirmLoneHalves(Dataset& list) {
+  const QString admitted = "o.UVPR in ('10', '40', '50', '71', '79', '89') and " + MayBeAdmitted("o.");
+  QSet<QString> alone = OfPairs(list, {}, "p.UVPR = '10'", [](Dataset&) { return true; });
+  alone -= OfPairs(list, {}, "p.UVPR = '10' and " + admitted, [](Dataset&) { return true; });
+  return AskAboutApplicants(
+      list, alone,
+      "Počet uchazečů přijatých do půloboru, kteří do druhého z dvojice přijati nejsou: %1\r\n%2\r\n\r\nDruhá přihláška byla od výběru zastavena, nebo má jiný výsledek. Chcete přesto pokračovat");
+}
+
+bool ConfirmPassedPairs(Dataset& list) {
+  const auto place = [](const QString& application) {  // by the present points
+    return QString(
+               "(select count(*) + 1 from PRIHLASKA q where q.UFID = %1.UFID and q.USKR = %1.USKR and q.UZK > %1.UZK"
+               " and %2)")
+        .arg(application, MayBeAdmitted("q."));
+  };
+  const QSet<QString> passed =
+      OfPairs(list, ", f.MAXUCH KAPACITA1, h.MAXUCH KAPACITA2, " + place("p") + " MISTO1, " + place("o") + " MISTO2",
+              "p.UVPR in ('21', '30') and o.UVPR not in ('20', '90', '91') and p.UZK >= nvl(f.MINTALENT, 0)"
+              " and o.UZK >= nvl(h.MINTALENT, 0) and " +
+                  MayBeAdmitted("o."),
+              [](Dataset& pair) {
+                return pair["MISTO1"].AsInt() <= pair["KAPACITA1"].Text().trimmed().toInt() &&
+                       pair["MISTO2"].AsInt() <= pair["KAPACITA2"].Text().trimmed().toInt();
+              });
+  return AskAboutApplicants(
+      list, passed,
+      "Počet nepřijatých uchazečů, kteří se podle bodů vejdou do obou půloborů své dvojice: %1\r\n%2\r\n\r\nBody se změnily od výběru pro přijetí, nebo po něm nebyli přijati. Chcete přesto pokračovat");
+}
 
 static const ApplicantPicture picture("FUMCSkor", [](TFUchazec&) { return new TFUMCSkor(Admission); });

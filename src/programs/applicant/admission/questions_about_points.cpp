@@ -333,32 +333,6 @@ bool ConfirmPassedOver(Dataset& list) {
           ": %1\r\n%2\r\n\r\nChcete přesto pokračovat");
 }
 
-// The office has chosen pairs. Since then the other half may have been refused for corrected points, or withdrawn.
-bool ConfirmLoneHalves(Dataset& list) {
-  const QSet<QString> listed = KeysOfListed(list);
-  if (listed.isEmpty() || !SameCode(Settings().HalfFieldFaculty, CurrentFaculty)) return true;
-  QSet<QString> alone;
-  for (Dataset& application : Rows(R"(
-         select p.UIDENT
-           from PRIHLASKA p
-           join FDOPARAM f on f.FID = p.UFID and f.DVOUOBOR = '2'
-          where p.UVPR = '10' and p.UZK6 = 99
-            and not exists (select 1
-                              from PRIHLASKA o
-                              join FDOPARAM h on h.FID = o.UFID and h.DVOUOBOR <> '1'
-                             where o.UOIDENT = p.UOIDENT and o.USKR = p.USKR and o.UDRUH = p.UDRUH and o.UFST = p.UFST
-                               and o.UOBOR <> p.UOBOR and o.UVPR in ('10', '40', '50', '71', '79', '89')
-                               and nvl(o.UZASTAVENEPRIJRIZ, 'N') <> 'A')
-            and )" + OfPresentAdmission("p.") +
-                                       " and " + OpenFileCondition("p.") + " and not " +
-                                       DecisionDispatched("p.UIDENT") + " and " + BetweenListed("p.UIDENT", listed),
-                                   {}, "Nepodařilo se zjistit, zda jsou přijati do obou půloborů"))
-    alone << application["UIDENT"].Text();
-  return AskAboutApplicants(
-      list, alone,
-      "Počet uchazečů přijatých do půloboru, kteří do druhého z dvojice přijati nejsou: %1\r\n%2\r\n\r\nDruhá přihláška byla od výběru zastavena, nebo má jiný výsledek. Chcete přesto pokračovat");
-}
-
 // Whoever gives such a part its points afterwards may forget one.
 bool ConfirmRecognisedParts(Dataset& list) {
   QStringList parts;

@@ -14,5 +14,3 @@ bool ConfirmRecognisedParts(Dataset& list);
 // Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;
 // or that admission was forgotten.
 bool ConfirmPassedOver(Dataset& list);
-// At the faculty with half-fields, where only a pair can be studied.
-bool ConfirmLoneHalves(Dataset& list);

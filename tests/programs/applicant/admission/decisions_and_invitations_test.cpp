@@ -856,6 +856,27 @@ TEST_CASE("decisions: the office hears who is admitted to one half-field of his 
   CHECK(asked("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 802") == "1\nUchazeč1 Jan (801)");
 }
 
+TEST_CASE("decisions: the office hears who is refused though both of his half-fields would take him by now") {
+  AdmissionDesk desk;
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().HalfFieldFaculty = "90010";
+  desk.Run(R"(
+    update FDOPARAM set DVOUOBOR = '2', MAXUCH = '1', MINTALENT = 40, MINPRIJAT = null, PRIJUCHPORADI = 'T' where FID in (1, 2);
+    update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK = 50, UFID = 1, UOIDENT = 801, UDRUH = 'B', UFST = 'D',
+                         UOBOR = 'H' || UIDENT where UIDENT in (801, 802);
+    update PRIHLASKA set UVPR = '30', UPRIJAT = 'N', UZK = 60, UFID = 1 where UIDENT = 803;
+    update PRIHLASKA set UFID = 2 where UIDENT = 802)");
+  const auto asked = [&](const char* change) {
+    desk.Run(change);
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("půloborů své dvojice: ", 1).section("\n\n", 0, 0);
+  };
+  const QString both = "2\nUchazeč1 Jan (801)\nUchazeč2 Jan (802)";
+  CHECK(asked("") == "");  // 803 has the only place
+  CHECK(asked("update PRIHLASKA set UZK = 60 where UIDENT = 801") == both);
+  CHECK(asked("update PRIHLASKA set UZK = 39 where UIDENT = 802") == "");
+}
+
 TEST_CASE("decisions: the office hears who is refused though the order would admit him") {
   AdmissionDesk desk;
   desk.Run(R"(
