@@ -186,8 +186,9 @@ static const QString kDecidedInYear = R"(
       join DORUCOVANI d on d.ID = s.IDROZH
      where t.SIDENT = :STUDY and )";
 
-// The office may have written the decision itself. Put in from a file, it names no scholarship.
-static const QString kDecidedFromFile = R"(
+// Decisions that name no scholarship: the office has written one itself and put it in from a file, or an interruption
+// has deleted the newest month, to which it belonged.
+static const QString kDecidedWithoutMonth = R"(
       from STIP t
       join DORUCOVANI d on d.SIDENT = t.SIDENT and d.TYPSOUBORU = 'ROZS04'
        and trunc((to_number(to_char(d.KDY, 'YYYYMM')) - 9) / 100) = trunc((to_number(t.ROKMES) - 9) / 100)
@@ -197,11 +198,10 @@ static const QString kDecidedFromFile = R"(
 // Where the scholarship is granted month by month, the decision may stand with a former one of the academic year.
 static void AskAboutFormerMonths(Letter& letter) {
   const QString ofThis = "t.STIPID = :ID and d.DATUMODESLANI is not null and " + NotCancelled("d");
-  const QDate sent =
-      Value("select max(SENT) from (select d.DATUMODESLANI as SENT" + kDecidedInYear + ofThis +
-                " union all select d.DATUMODESLANI" + kDecidedFromFile + ofThis + " and " + CameAsFile("d") + ")",
-            { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
-          .toDate();
+  const QDate sent = Value("select max(SENT) from (select d.DATUMODESLANI as SENT" + kDecidedInYear + ofThis +
+                               " union all select d.DATUMODESLANI" + kDecidedWithoutMonth + ofThis + ")",
+                           { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
+                         .toDate();
   if (sent.isNull()) return;
   std::optional<bool>& again = letter.Run.DecidesAgain;
   if (!again) {

@@ -729,15 +729,20 @@ TEST_CASE(
     CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == made);
     CHECK(said.Take().ends_with(text));
   }
-  // The office has written one itself. Only the name of its file may say which scholarship it decides on.
-  for (const auto& [sent, linked] : { std::pair("sysdate", "null"), { "null", "null" }, { "null", "900" } }) {
+  // The office has written one itself. Only the name of its file may say which scholarship it decides on. That of the
+  // last one belonged to a month that an interruption has deleted.
+  const std::tuple<const char*, const char*, const char*> withoutMonth[] = { { "'ROZS04_1.pdf'", "sysdate", "null" },
+                                                                             { "'ROZS04_1.pdf'", "null", "null" },
+                                                                             { "'ROZS04_1.pdf'", "null", "900" },
+                                                                             { "null", "sysdate", "null" } };
+  for (const auto& [file, sent, linked] : withoutMonth) {
     LetterDesk desk(QString(R"(
       update STUDIUM set SSTIP = 'A'; delete from STIP;
       insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, IMPORTFILENAME, KDY, DATUMODESLANI)
-      values (900, 1, 'ROZS04', 'ROZS04_1.pdf', sysdate, %1);
+      values (900, 1, 'ROZS04', %1, sysdate, %2);
       insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES, IDROZH)
-      select 80 + SIDENT, SIDENT, 'PRO', 1500, '202612', decode(SIDENT, 1, %2) from STUDIUM where SIDENT < 3)")
-                        .arg(sent, linked));
+      select 80 + SIDENT, SIDENT, 'PRO', 1500, '202612', decode(SIDENT, 1, %3) from STUDIUM where SIDENT < 3)")
+                        .arg(file, sent, linked));
     ShownMessages said({ "Ne" });
     desk.Show("SIDENT < 3");
     CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
