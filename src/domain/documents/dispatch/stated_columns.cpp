@@ -65,10 +65,6 @@ static const std::vector<StatedColumns>& StatedByType() {
       "PRIHLASKA",
       "j.UZASTAVENEPRIJRIZ = 'A' and nvl(r.UZASTAVENEPRIJRIZ, 'N') <> 'A'",
       "přijímací řízení už není zastaveno" },
-    { { "USNENP", "USNEPP", "USNEZP", "USNEZR" },
-      "PRIHLASKA",
-      Moved({ "UDUVODZASTAVENI" }),
-      "důvod zastavení přijímacího řízení se od té doby změnil" },
     { { "USNENP" },
       "PRIHLASKA",
       "decode(j.UPLATBA, r.UPLATBA, 0, 1) = 1"

@@ -92,8 +92,6 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SSTAV = 'S'" },
     { 'U', "USNEZP", "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A'", "",
       "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N'" },
-    { 'U', "USNEZP", "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'", "",
-      "update PRIHLASKA set UDUVODZASTAVENI = 'P'" },
     { 'U', "STUDPOTV",
       "update ZEM set VIZOVAPOV = 'A'; update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UVPRPREZKUM = 'X', UVPRDOPLNOVACI = 'X'",
       "", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'N'" },
