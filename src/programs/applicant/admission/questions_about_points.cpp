@@ -155,23 +155,33 @@ static bool MightPassWithAverage(Dataset& application, bool selects) {
 }
 
 // Nobody stayed away from a part to which he was not invited, also when he has the points of others from another
-// application. One letter may call him to what he sits for several. Where most of the field have no invitation, they
-// are called in another way.
+// application, or when his letter named another day. One letter may call him to what he sits for several. Where most of
+// the field have no invitation, they are called in another way.
 static QString WasNotInvited() {
   const QString sent = R"(
          from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
         where d.TYPSOUBORU in ()" +
                        QuoteList(kExaminationInvitations.join(',')) + ") and d.DATUMODESLANI is not null and " +
                        NotCancelled("d");
-  QStringList called, terms, missed;
+  QStringList called, terms, named, missed;
   for (int term = 1; term <= kExamTerms; ++term) {
-    called << "q." + GetTermColumns(term).Date;
-    terms << "a." + GetTermColumns(term).Date;
+    const QString date = GetTermColumns(term).Date;
+    called << "q." + date;
+    terms << "a." + date;
+    named << "nvl(trunc(j." + date + "), date '1900-01-01')";
   }
   for (int part = 1; part <= kExamParts; ++part) {
-    missed << LacksPart(part) + " and not exists (select 1" + sent +
-                  " and a.UOIDENT = p.UOIDENT and a.UFAK = p.UFAK and a.USKR = p.USKR and (a.UIDENT = p.UIDENT or " +
-                  OfTerm(part, &TermColumns::Date) + " in (" + terms.join(", ") + ")))";
+    missed << QString(R"(%1 and not exists (select 1%2
+          and a.UOIDENT = p.UOIDENT and a.UFAK = p.UFAK and a.USKR = p.USKR
+          and (a.UIDENT <> p.UIDENT and %3 in (%4)
+               or a.UIDENT = p.UIDENT
+                  and not exists (select 1
+                                    from ZZZL_PRIHLASKA j
+                                    join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+                                    left join LMT_MASTER n on n.MASTER_ID = j.NEXT_MASTER_ID
+                                   where j.UIDENT = a.UIDENT and m.CAS <= d.KDY and (n.CAS is null or n.CAS > d.KDY)
+                                     and trunc(%3) not in (%5)))))")
+                  .arg(LacksPart(part), sent, OfTerm(part, &TermColumns::Date), terms.join(", "), named.join(", "));
   }
   return "p.UVPR in ('21', '90', '91') and (" + missed.join(" or ") + ") and " + RoundOf("p.") + " in (select " +
          RoundOf("q.") + " from PRIHLASKA q where coalesce(" + called.join(", ") +

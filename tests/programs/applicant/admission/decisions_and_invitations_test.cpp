@@ -832,6 +832,12 @@ TEST_CASE(
   CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-11' where UIDENT = 803") == other);
   CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-10', UFAK = '90020' where UIDENT = 803") == other);
   CHECK(asked("update PRIHLASKA set UZK2UZN = 'A' where UIDENT = 823") == "");
+  // His first term was moved after the letter had left.
+  desk.Run(
+      "update PRIHLASKA set UFAK = '90010' where UIDENT = 803; update DORUCOVANI set KDY = sysdate where UIDENT = 803");
+  desk.SetNow("2026-12-22 10:00:00");
+  CHECK(asked("update PRIHLASKA set UPDAT1 = UPDAT1 + 0.1 where UIDENT = 803") == "");
+  CHECK(asked("update PRIHLASKA set UPDAT1 = date '2026-12-12' where UIDENT = 803") == "1\nUchazeč3 Jan (803)");
   CHECK(asked("delete from DORUCOVANI where TYPSOUBORU = 'POZV' and UIDENT <> 801") == "");
 }
 
