@@ -135,13 +135,16 @@ static void FollowNewestDecision(int study) {
   LinkScholarshipsToDecision(QString::number(study), {}, newest.toString());
 }
 
+static QString GrantedAndDeleted() {
+  return DeletedSince("STIP", "STIPID", "SIDENT") + R"(
+       and not exists (select 1 from STIP t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES)
+       and not exists (select 1 from STIPARCH t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES))";
+}
+
 ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth) {
   const QVariantMap values{ { "STUDY", study }, { "CHANGE", change }, { "BEFORE_MONTH", beforeMonth } };
   const QString failure = "Nepodařilo se vrátit stipendia.";
-  const QString granted = DeletedSince("STIP", "STIPID", "SIDENT") + R"(
-       and STIP.ROKMES < :BEFORE_MONTH
-       and not exists (select 1 from STIP t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES)
-       and not exists (select 1 from STIPARCH t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES))";
+  const QString granted = GrantedAndDeleted() + " and STIP.ROKMES < :BEFORE_MONTH";
   const auto columns = [](const char* names) { return QString(" (%1) select %1").arg(names); };
   ReturnedScholarships back;
   back.Closed = Value("select count(*)" + granted + " and not " + kMonthStillOpen, values, failure).toInt();
@@ -225,6 +228,20 @@ QStringList NameMissingProposals(int study, const QDate& returned) {
   if (!decision.isNull())
     notes << "Na měsíce po návratu nemá návrhy doktorského stipendia. Zkontrolujte jeho rozhodnutí a vygenerujte je.";
   return notes;
+}
+
+QString NameScholarshipsLost(int study, int interruption, const QDate& returned) {
+  if (interruption == 0) return {};
+  const int lost = Value("select count(*)" + GrantedAndDeleted() +
+                             " and STIP.ROKMES >= :SINCE and STIP.TYPSTIP not in (select TYPSTIP from DP_MFVS)",
+                         { { "STUDY", study }, { "CHANGE", interruption }, { "SINCE", returned.toString("yyyyMM") } },
+                         "Chyba při kontrole stipendií")
+                       .toInt();
+  return lost ? QString(
+                    "Přerušení smazalo i přiznaná stipendia za měsíce po návratu (%1×). Má-li na ně student nárok,"
+                    " přidejte je ručně.")
+                    .arg(lost)
+              : QString();
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

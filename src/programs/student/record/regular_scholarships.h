@@ -46,3 +46,6 @@ QString GiveBack(const DueMonths& due);  // after it; says what it did. Throws D
 // September he got no decision for the next one. Nothing when he has some, or never had a decision. Also names the
 // month of his return when accounting had taken its proposal over before the interruption deleted it. Throws DbError.
 QStringList NameMissingProposals(int study, const QDate& returned);
+// Of the others the interruption, by the change into it, has deleted those that were granted for months after the
+// return, too. Empty when none. Throws DbError.
+QString NameScholarshipsLost(int study, int interruption, const QDate& returned);

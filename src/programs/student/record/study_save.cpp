@@ -84,6 +84,7 @@ class StudySave {
   const bool isNew_;
   QString kind_, oldState_, newState_;  // first letters
   QDate end_;                           // the study ends on it; null = it does not
+  int interruption_ = 0;                // the change into the one that he leaves
   StudyStop stop_{ study_ };
   std::optional<StateTakenBack> takenBack_;
   bool notify_ = false;
@@ -181,6 +182,7 @@ void StudySave::FillDependentColumns() {
 void StudySave::AskWhatFollows() {
   if (isNew_) return;
   end_ = GetEndInEdit(study_);
+  if (Leaves('P')) interruption_ = ChangeIntoState(study_["SIDENT"].AsInt(), "P");
   stop_.Ask();
 }
 
@@ -201,6 +203,8 @@ void StudySave::StoreStateChange() {
   // An interruption that began with the advance has kept his unfinished subjects in the former year.
   const bool neverWent = oldState_ == "P" && IsStudying(newState_) && !returns;
   if (returns && Now("SFST") == "D") notes_ << NameMissingProposals(study, since);
+  if (const QString lost = returns ? NameScholarshipsLost(study, interruption_, since) : ""; !lost.isEmpty())
+    notes_ << lost;
   if (Leaves('A')) messages_ << TakeBackGraduation(study_);
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";

@@ -450,6 +450,30 @@ TEST_CASE("study edit: who returns without proposals of the doctoral scholarship
   }
 }
 
+TEST_CASE("study edit: who returns hears of scholarships that the interruption has deleted for the months after it") {
+  TestHouse house(kStudies + R"(; delete from DP_MFVS; delete from STIP;
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
+      select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202701' from DUAL);
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202703', 100))");
+  RunningWindow window({ "Ano" });
+  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+  const auto back = qScopeGuard([] { AtModal = nullptr; });
+  for (const auto& [study, told] : { std::pair(901, true), { 902, false } }) {
+    house.SetNow("2026-12-21 10:00:00");
+    Edit(study, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "12.2.2027" } });
+    window->BStudPostRefresh.Click();
+    REQUIRE_FALSE(window->Editing());
+    window.Said.Take();
+    house.SetNow("2027-02-15 10:00:00");
+    Edit(study, { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "13.2.2027" }, { "SDOSTAV", "" } });
+    window->BStudPostRefresh.Click();
+    REQUIRE_FALSE(window->Editing());
+    const std::string said = window.Said.Take();
+    INFO(said);
+    CHECK((said.find("stipendia za měsíce po návratu (1×)") != std::string::npos) == told);
+  }
+}
+
 TEST_CASE("study edit: an end that is moved or taken back gives back the scholarships that it has deleted, each once") {
   TestHouse house(kStudies + R"(;
     update STUDIUM set SDSOCSTIP = date '2026-10-01';
