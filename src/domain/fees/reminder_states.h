@@ -26,8 +26,8 @@ struct VoidedFees {
   QDate After = {}, Until = QDate(9999, 12, 31);
 };
 int CountVoidedFees(const VoidedFees& voided);
-// After an interruption since that day was taken back: the fees that the checks had made manual for it are reminded of
-// again. Returns how many. Throws DbError.
+// After an interruption since that day was taken back, or ended sooner on it: the fees that the checks had made manual
+// for it are reminded of again. Returns how many. Throws DbError.
 int FollowFeesAgain(int study, int change, const QDate& since);
 // Sets a refund for each void fee that was paid.
 void CheckRefunds(const FeeProgress& progress = {});

@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/checks/error_lines_window.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/reminder_states.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/history_rows.h"
@@ -205,6 +206,8 @@ void StudySave::StoreStateChange() {
   if (returns && Now("SFST") == "D") notes_ << NameMissingProposals(study, since);
   if (const QString lost = returns ? NameScholarshipsLost(study, interruption_, since) : ""; !lost.isEmpty())
     notes_ << lost;
+  if (const int fees = returns ? FollowFeesAgain(study, interruption_, since) : 0)
+    notes_ << QString("Obnoveno sledování poplatků za studium, jejichž období začíná po návratu (%1×).").arg(fees);
   if (Leaves('A')) messages_ << TakeBackGraduation(study_);
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";

@@ -375,23 +375,29 @@ TEST_CASE("study edit: an end that is taken back names the fees that it has void
   CHECK(window.Said.Take().find("poplatky za studium, které konec studia zneplatnil (1×)") != std::string::npos);
 }
 
-TEST_CASE("study edit: a fee is reminded of again when the interruption that had made it manual is taken back") {
-  TestHouse house(kStudies + R"(;
-    delete from POPLATKY;
-    insert into POPLATKY (ID, PIDENT, TYP, STAV, SP1TYP, ACASTKA, SP1CASTKA, VYROZUMENI, PLATNOSTOD)
-      select ID, 901, 'SDE', 'S', 'A', 12000, 12000, 'S', date '2027-03-01'
-        from (select 1 ID from DUAL union all select 2 from DUAL);
-    update POPLATKY set SP1TYP = 'M' where ID = 2)");
-  const auto kinds = [&] { return house.Rows("select SP1TYP from POPLATKY order by ID").join(' '); };
-  RunningWindow window({ "Ano" });
-  Edit(901, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" } });
-  window->BStudPostRefresh.Click();
-  CheckInstalments();
-  REQUIRE(kinds() == "M M");
-  Edit(901, { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "" } });
-  window->BStudPostRefresh.Click();
-  INFO(window.Said.Take());
-  CHECK(kinds() == "A M");
+TEST_CASE("study edit: a fee that an interruption had made manual is reminded of again when the student studies then") {
+  const std::pair<const char*, const char*> cases[] = { { "1.12.2026", "A M" },    // it is taken back
+                                                        { "15.2.2027", "A M" },    // he returns sooner
+                                                        { "15.3.2027", "M M" } };  // too late for this fee
+  for (const auto& [returned, expected] : cases) {
+    CAPTURE(std::string(returned));
+    TestHouse house(kStudies + R"(;
+      delete from POPLATKY;
+      insert into POPLATKY (ID, PIDENT, TYP, STAV, SP1TYP, ACASTKA, SP1CASTKA, VYROZUMENI, PLATNOSTOD)
+        select ID, 901, 'SDE', 'S', 'A', 12000, 12000, 'S', date '2027-03-01'
+          from (select 1 ID from DUAL union all select 2 from DUAL);
+      update POPLATKY set SP1TYP = 'M' where ID = 2)");
+    const auto kinds = [&] { return house.Rows("select SP1TYP from POPLATKY order by ID").join(' '); };
+    RunningWindow window({ "Ano" });
+    Edit(901, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" } });
+    window->BStudPostRefresh.Click();
+    CheckInstalments();
+    REQUIRE(kinds() == "M M");
+    Edit(901, { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", returned }, { "SDOSTAV", "" } });
+    window->BStudPostRefresh.Click();
+    INFO(window.Said.Take());
+    CHECK(kinds() == expected);
+  }
 }
 
 TEST_CASE("study edit: proposals that return with a cancelled plan follow the decision that was made meanwhile") {
