@@ -176,6 +176,10 @@ static const std::vector<StatedColumns>& StatedByType() {
       "STUDIUM",
       HasStoppedBeforeFee(),
       "studium skončilo dřív, než se student na období poplatku zapsal, nebo je po celé toto období přerušené" },
+    { { "VYZVP2" },  // it says that his study will be suspended
+      "STUDIUM",
+      "nvl(j.SSTAV, '-') not in ('A', 'Z') and r.SSTAV in ('A', 'Z')",
+      "studium mezitím skončilo" },
     { { "ROZP" },
       "STUDIUM",
       "decode(j.SSTAV || j.SDSTAV, r.SSTAV || r.SDSTAV, 0, 1) = 1 and r.SSTAV in ('A', 'Z')"

@@ -172,6 +172,7 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-11-12'" },
     { 'S', "VYZVP1", kYearOfStudy, "POPLATEKID = 900",
       "update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-10-01', SDOSTAV = date '2027-09-30'" },
+    { 'S', "VYZVP2", kYearOfStudy, "POPLATEKID = 900", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-21'" },
     { 'S', "ROZUKS", call, "", callCancelled },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'P'" },
@@ -319,6 +320,7 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "VYZVP1", "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (1, 900, sysdate, date '2026-12-18')",
       "POPLATEKID = 900", "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (2, 901, sysdate, sysdate)" },
     { 'S', "ROZP", kYearOfStudy, "POPLATEKID = 900", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-11-12'" },
+    { 'S', "VYZVP1", kYearOfStudy, "POPLATEKID = 900", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-21'" },
     // Another call stands, and the decision on another fee is no matter.
     { 'S', "ROZUKS",
       "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD) select 899 + rownum, 1, 'VYZVY' from TPISEMNOSTI where rownum < 3;"
