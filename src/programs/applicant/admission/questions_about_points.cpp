@@ -183,8 +183,8 @@ static QString WasNotInvited() {
                                      and trunc(%3) not in (%5)))))")
                   .arg(LacksPart(part), sent, OfTerm(part, &TermColumns::Date), terms.join(", "), named.join(", "));
   }
-  return "p.UVPR in ('21', '90', '91') and (" + missed.join(" or ") + ") and " + RoundOf("p.") + " in (select " +
-         RoundOf("q.") + " from PRIHLASKA q where coalesce(" + called.join(", ") +
+  return "(" + missed.join(" or ") + ") and " + RoundOf("p.") + " in (select " + RoundOf("q.") +
+         " from PRIHLASKA q where coalesce(" + called.join(", ") +
          ") is not null and nvl(q.UZASTAVENEPRIJRIZ, 'N') <> 'A' and " + OfPresentAdmission("q.") + " group by " +
          RoundOf("q.") +
          " having 2 * count(case when q.UOIDENT || '/' || q.USKR not in (select a.UOIDENT || '/' || a.USKR" + sent +
@@ -227,11 +227,12 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
       if (listed.contains(key) && (selects || !IsTooEarlyToDecide(application)) && matters(application)) without << key;
     }
   };
-  add(missing.join(" or "), protocols, [](Dataset& application) {
+  const auto mightPass = [](Dataset& application) {
     // Some faculties refuse for too few points before they look whether a part is missing.
     const bool forPoints = QStringList{ "20", "30" }.contains(application["UVPR"].Text());
     return !forPoints || MightPassWithPoints(application, false);
-  });
+  };
+  add(missing.join(" or "), protocols, mightPass);
   // National tests have several terms, and each is read in for the persons before it is taken over into applications.
   add("(p.UOIDENT, p.USKR) in (select SCOIDENT, SCSKR from SCIOTEST)", {},
       [more = MorePointsFromTests()](Dataset& application) { return MightPassWith(application, more(application)); });
@@ -242,7 +243,7 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
     });
   }
   add(LacksAverage(selects), {}, [&](Dataset& application) { return MightPassWithAverage(application, selects); });
-  if (!selects) add(WasNotInvited(), {}, [](Dataset&) { return true; });
+  if (!selects) add(WasNotInvited(), {}, mightPass);
   const QString consequence = selects ? "Výběr by tyto uchazeče pominul."
                                       : "Rozhodnutí by tyto uchazeče nepřijala, jako by se nedostavili nebo neuspěli.";
   return AskAboutApplicants(

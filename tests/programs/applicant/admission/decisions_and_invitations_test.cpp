@@ -831,7 +831,14 @@ TEST_CASE(
   CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-10' where UIDENT = 803") == "");  // for both at once
   CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-11' where UIDENT = 803") == other);
   CHECK(asked("update PRIHLASKA set UUDAT1 = date '2026-12-10', UFAK = '90020' where UIDENT = 803") == other);
-  CHECK(asked("update PRIHLASKA set UZK2UZN = 'A' where UIDENT = 823") == "");
+  {  // who would be refused for too few points, though those of the interview could be enough
+    const QScopedValueRollback settings(SettingsForTests());
+    SettingsForTests().TalentFaculty = "90010";
+    desk.Run("update FDOPARAM set UCHAZKOUS = 'MAT*POH*', MINTALENT = 50, MAXB2 = 40 where FID = 1");
+    CHECK(asked("update PRIHLASKA set UVPR = '20', UZK1 = 11 where UIDENT = 823") == other);
+    CHECK(asked("update PRIHLASKA set UZK1 = 9 where UIDENT = 823") == "");
+  }
+  CHECK(asked("update PRIHLASKA set UVPR = '21', UZK2UZN = 'A' where UIDENT = 823") == "");
   // His first term was moved after the letter had left.
   desk.Run(
       "update PRIHLASKA set UFAK = '90010' where UIDENT = 803; update DORUCOVANI set KDY = sysdate where UIDENT = 803");
