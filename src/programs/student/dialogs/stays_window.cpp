@@ -93,6 +93,19 @@ void TFVyjezdNaStaz::ShowForStudy(int study, int request) {
   SetEnabled({ bDetail, bSmazat, bOprava }, !Shown.Empty());
 }
 
+// The papers of a stay often come when the student is on his next one. Only that one can be ended then.
+static bool IsOnLaterStay(int request) {
+  return Value(R"(
+    select count(*)
+      from STAZ2STUD former
+      join STAZ2STUD later on later.SIDENT = former.SIDENT and later.ZADOST = 'U'
+      join STUDIUM s on s.SIDENT = former.SIDENT
+     where former.ID = :ID and nvl(later.DVYJEZD, later.DOD) > nvl(former.DVYJEZD, former.DOD)
+       and nvl(later.DVYJEZD, later.DOD) <= greatest(s.SDSTAV, :TODAY))",
+               { { "ID", request }, { "TODAY", Clock().date() } })
+             .toInt() > 0;
+}
+
 void TFVyjezdNaStaz::OpenRequest(int id) {
   QueryRows study =
       Rows("select SOIDENT, SSTAV, decode(SSTAV, 'V', SSTAV, nvl(SNSTAV, SSTAV)) STAV from STUDIUM where SIDENT = :ID",
@@ -100,7 +113,7 @@ void TFVyjezdNaStaz::OpenRequest(int id) {
   const std::optional<SavedStay> stay = EditStayRequest({ .Id = id,
                                                           .Study = study_,
                                                           .Person = study["SOIDENT"].AsInt(),
-                                                          .State = study["STAV"].Text(),
+                                                          .State = IsOnLaterStay(id) ? "" : study["STAV"].Text(),
                                                           .StudyRuns = IsStudying(study["SSTAV"].Text()),
                                                           .MayEdit = MayEditStays(),
                                                           .StudyIsEdited = !FStudent || !FStudent->MStEdit.Enabled() });

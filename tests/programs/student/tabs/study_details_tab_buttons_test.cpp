@@ -439,6 +439,29 @@ TEST_CASE("stays abroad: after a request is deleted the next one is marked, and 
   ProcessMessages();
 }
 
+TEST_CASE("stays abroad: the former one cannot be ended any more when the student is on another") {
+  const QString request =
+      "insert into STAZ2STUD (ID, SIDENT, SSTAZ, SSTAZSTAT, ZADOST, DOD, DDO)"
+      " values (%1, 901, 'E', '703', 'U', date '%2', date '%3');";
+  ShownStudy study(";delete from STAZ2STUD; update STUDIUM set SSTAV = 'V', SDSTAV = date '2026-12-01';" +
+                   request.arg("91", "2026-09-01", "2026-11-20") + request.arg("92", "2026-12-01", "2027-02-10") +
+                   request.arg("93", "2027-10-01", "2028-02-10"));
+  StudyStateVExpired = true;
+  study.Main->TStazNavrh.Click();
+  TForm& stays = *FindForm("FVyjezdNaStaz");
+  for (const auto& [id, present] : { std::pair("91", false), { "92", true } }) {
+    CAPTURE(id);
+    study.Windows["FVyjezdNaStazEdit"] = [&, ends = present](Window dialog) {
+      CHECK(dialog.Get<TButton>("bUkoncit").Enabled() == ends);
+      dialog.Click("bNavrat");
+    };
+    REQUIRE(Window{ stays }.Get<DataGrid>("GStaze").Data()->Locate({ "ID" }, { id }));
+    Window{ stays }.Click("bDetail");
+  }
+  stays.Close();
+  ProcessMessages();
+}
+
 TEST_CASE("stays abroad: one of the next academic year is planned, and begins for who has advanced into it") {
   const struct {
     QString Study, From, Stored;
