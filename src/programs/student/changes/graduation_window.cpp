@@ -69,6 +69,8 @@ struct TFEAbs : TVanteroForm {
   void LayOut();
   void ShowHeader();
   void BeginEdit();
+  QStringList ReadPerson() const;
+  void OfferNames();
   void ComputeResults();
   void ShowThesis();
   void PrepareTyping();
@@ -91,6 +93,7 @@ struct TFEAbs : TVanteroForm {
 
   const BulkGraduation* const bulk_;
   QString kind_, oldTitleBefore_, oldTitleAfter_;
+  QStringList person_;       // as the names were offered
   QString scholarshipsEnd_;  // month; empty = they go on
   QDate oldSuccess_, oldDefence_;
   int thesis_ = 0, offeredAverage_ = 0;
@@ -193,7 +196,23 @@ void TFEAbs::BeginEdit() {
     Study["SSKR"].Set(bulk_->Year);
     Study["SCVYSLSZ"].Set(bulk_->StateExamTotal);
   }
+  OfferNames();
+}
+
+QStringList TFEAbs::ReadPerson() const {
+  QueryRows person = Rows("select OPRIJMENI, OJMENO, OTITUL, OTITULZA, OPOHL from OSOBA where OIDENT = :PERSON",
+                          { { "PERSON", Study["SOIDENT"].Value() } });
+  return SaveFieldValues(person).Values;
+}
+
+void TFEAbs::OfferNames() {
+  person_ = ReadPerson();
   SetArchiveNames(Study);
+  if (bulk_ || !panelAbsTitul.Visible()) return;
+  eAbsTitul.SetText(oldTitleBefore_ = Now("SARCTITUL"));
+  eAbsTitulZa.SetText(oldTitleAfter_ = Now("SARCTITULZA"));
+  titleOffered_ = false;
+  OfferTitle();
 }
 
 void TFEAbs::ComputeResults() {
@@ -234,10 +253,6 @@ void TFEAbs::PrepareTyping() {
   ChBCVysl.SetEnabled(!StudyFacultyParams.pmAbsVyzPocitat);
   offeredAverage_ = AverageAtGraduation(Key(), Now("SFAK"));
   Study["SABSPRUM"].Set(offeredAverage_);
-  if (panelAbsTitul.Visible()) {
-    eAbsTitul.SetText(oldTitleBefore_ = Now("SARCTITUL"));
-    eAbsTitulZa.SetText(oldTitleAfter_ = Now("SARCTITULZA"));
-  }
   NastavTerminPromoce({ .TermId = Now("SIDDIPL"), .Place = &LKde, .Time = &LKdy });
   BindCodeList({ .Table = "POHL", .CodeEdit = &editSArcPohl, .Picker = &cbSArcPohl });
   ComputeDistinction();
@@ -319,6 +334,11 @@ bool TFEAbs::CheckResults() {
 }
 
 bool TFEAbs::CheckNames() {
+  if (ReadPerson() != person_) {
+    OfferNames();
+    return Refuse({ EditSArcPrijmeni },
+                  "Jméno nebo tituly studenta mezitím změnil jiný uživatel. Zkontrolujte je a potvrďte znovu.");
+  }
   if (!CheckFilled(EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
   const QString later = IsDegreeOrRigorous(kind_) ? QuestionOfLaterSurname(Study) : QString();
   if (!later.isEmpty() && !Ask({ EditSArcPrijmeni }, later)) return false;

@@ -138,6 +138,32 @@ TEST_CASE("graduation: a surname that holds since a later day stands on the dipl
   }
 }
 
+TEST_CASE("graduation: names and titles that a colleague enters meanwhile are shown before they are archived") {
+  TestHouse house(kGraduate + "; update OSOBA set OID_OSOBA = null");
+  bool titlesShown = false;
+  SUBCASE("at the university") {}
+  SUBCASE("where the user sees the titles") {
+    SettingsForTests().UniversityInstallation = "";
+    titlesShown = true;
+  }
+  RunningWindow window({ "Ano" });
+  LocateStudyInList(901);
+  const InWindow dialog("FEAbs", [&](TForm& form) {
+    TypeGraduation(form);
+    house.Run("update OSOBA set OPRIJMENI = 'Bílá', OTITUL = 'Ing.' where OIDENT = 911");
+    Click(form, "BtnOK");
+    CHECK(window.Said.Take().find("mezitím změnil jiný uživatel") != std::string::npos);
+    CHECK(form.ModalResult == mrNone);
+    CHECK(Named<TDBEdit>(form, "EditSArcPrijmeni").Text() == "Bílá");
+    if (titlesShown) CHECK(Named<TEdit>(form, "eAbsTitul").Text() == "Bc. Ing.");
+    Click(form, "BtnOK");
+  });
+  window->MStAbsolv.Click();
+  INFO(window.Said.Take());
+  CHECK(house.Rows("select SSTAV, SARCPRIJMENI, SARCTITUL, OTITUL from STUDIUM join OSOBA on OIDENT = SOIDENT"
+                   " order by SIDENT") == QStringList{ "A|Bílá|Ing.|Bc. Ing.", "S|||" });
+}
+
 TEST_CASE("graduation: a rigorous procedure gives the title of its field, also to the first who gets it") {
   TestHouse house(kStudies + R"(;
     insert into TITUL (KOD, ZKRATKA, DRUH) values (77, 'RNDr.', 'P');
