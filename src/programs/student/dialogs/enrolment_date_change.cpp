@@ -42,6 +42,7 @@ struct TFDruh_new : TVanteroForm {
 
   Dataset& study_;
   const QDate stored_ = study_["SDSTUPR"].AsDay();
+  const QString state_ = study_["SSTAV"].Text();
 };
 
 TFDruh_new::TFDruh_new(Dataset& study, const QString& name)
@@ -98,6 +99,8 @@ bool TFDruh_new::ValidateEnrolmentDate() {
 
 bool TFDruh_new::Save() {
   ReloadCurrentStudy();  // a save that failed may have left its values in the row
+  if (study_["SSTAV"].Text() != state_)
+    return Refuse({ editDStupr }, "Studijní stav mezitím změnil jiný uživatel. Otevřete opravu znovu.");
   const BatchEdit edit(BatchEdit::Changes);
   const QScopedValueRollback told(ReportHistoryWrites, true);
   study_["SDSTUPR"].Set(EnteredDate(editDStupr));
