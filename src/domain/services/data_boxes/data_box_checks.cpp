@@ -31,6 +31,19 @@ Dataset* FilledList() {
   return list && list->Active() && !list->Empty() ? list : nullptr;
 }
 
+const char* const kPersonColumns[] = { "IDENT",    "OIDENT", "DS",     "JMENO", "STREDJMENO",
+                                       "PRIJMENI", "RODC",   "DATNAR", "RMISTO" };
+
+// The list may be hours old, and by a former name or day of birth the register finds somebody else, or nobody.
+QueryRows ReadAnew(Dataset& listed) {
+  const QString letter = AgendaLetter(), ident = Of(listed, "IDENT");
+  QStringList columns;
+  for (const char* column : kPersonColumns) columns << letter + column;
+  return Rows(QString("select %1 from %2 where %3IDENT = :ID")
+                  .arg(columns.join(", "), WorksOnStudies() ? "STUD" : ApplicationTable(ident), letter),
+              { { "ID", ident } });
+}
+
 // The list does not move for it, so a caller that is itself on a walk through the list keeps its place.
 void ForRows(Dataset& list, bool allRows, const std::function<void(Dataset& row)>& step) {
   const MainWindowLock lock;
@@ -39,8 +52,7 @@ void ForRows(Dataset& list, bool allRows, const std::function<void(Dataset& row)
   const QString letter = AgendaLetter();
   MemoryTable rows;
   std::vector<Field*> fields;
-  for (const char* column :
-       { "IDENT", "OIDENT", "DS", "JMENO", "STREDJMENO", "PRIJMENI", "RODC", "DATNAR", "RMISTO" }) {
+  for (const char* column : kPersonColumns) {
     rows.AddField(letter + column, DataType::Text);
     fields.push_back(&list[letter + column]);
   }
@@ -89,7 +101,7 @@ QString PersonsWithBoxes(Dataset& list, bool allRows) {
 
 class BoxCheck {
  public:
-  void Check(Dataset& row);
+  void Check(Dataset& listed);
   bool Completed() const { return Open.isEmpty(); }
   QSet<QString> Open = {};  // whose box could not be checked, or waits for its verification
   QString Report() const;
@@ -142,11 +154,13 @@ void BoxCheck::Search(Dataset& row) {
   confirmed_ += LineOf(row);
 }
 
-void BoxCheck::Check(Dataset& row) {
+void BoxCheck::Check(Dataset& listed) {
   try {
+    QueryRows now = ReadAnew(listed);
+    Dataset& row = now.Empty() ? listed : now;
     Of(row, "DS").isEmpty() ? Search(row) : Verify(row);
   } catch (const DbError& error) {
-    Fail(row, error.Text);
+    Fail(listed, error.Text);
   }
 }
 

@@ -133,6 +133,15 @@ TEST_CASE("data boxes: what a search finds is stored, and decides whether a docu
   }
 }
 
+TEST_CASE("data boxes: who got another name since the list was read is sought by that one") {
+  Office office;
+  office.House.Run("update OSOBA set OPRIJMENI = 'Bílá' where OIDENT = 911");
+  office.BoxOfEva("former");
+  office.BoxOfEva("present", { { "pnLastName", "Bílá" } });
+  CHECK(CheckDataBoxesForDocument({ .DocumentType = "PROT", .AllRows = true }));
+  CHECK(office.Links() == "911|present|A");
+}
+
 TEST_CASE("data boxes: in bulk, whoever's box waits for its verification is left out") {
   Office office("update STUDIUM set SFINANCE = '11', SSPIS = null where SIDENT = 902");  // who keeps no file
   office.BoxOfEva("a", { { "pnLastName", "ČERNÁ" } });
