@@ -221,11 +221,9 @@ bool IsDuplicateThesisTitle(const ThesisTitle& title) {
 }
 
 bool IsHandedInThesis(int thesis) {
-  const char sql[] = R"(
-      select count(*) from DIPL
-       where DID = :DID
-         and (coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is not null or DOBHAJOBA is not null))";
-  return Value(sql, { { "DID", thesis } }, "Nepodařilo se zjistit, zda byla práce odevzdána").toInt() > 0;
+  return Value("select count(*) from DIPL where DID = :DID and " + kHandedInThesis, { { "DID", thesis } },
+               "Nepodařilo se zjistit, zda byla práce odevzdána")
+             .toInt() > 0;
 }
 
 bool ThesisHasFiles(int thesis) {

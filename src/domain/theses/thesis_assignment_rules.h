@@ -60,6 +60,8 @@ struct ThesisTitle {
 bool IsDuplicateThesisTitle(const ThesisTitle& title);  // among the assigned theses, where the faculty watches it
 
 // The student has handed it in or come to its defence: it is his work, whatever its result, and nobody else's.
+inline const QString kHandedInThesis =  // of DIPL
+    "(coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is not null or DOBHAJOBA is not null)";
 bool IsHandedInThesis(int thesis);
 bool ThesisHasFiles(int thesis);             // an assignment that the program made itself does not count
 void DeleteThesisAssignmentPdf(int thesis);  // where the user's faculty keeps assignments as files

@@ -125,10 +125,17 @@ int ReleaseStudentFromTheses(int study, QStringList* notes, const QString& keptF
   const QVariantMap values{ { "ID", study }, { "KEPT", keptFaculties } };
   DbTransaction together;
   const int candidacies = Change("delete from DIPLRESIT" + his, values, failure + "(DIPLRESIT)");
-  // Who takes it next has days of his own. A closed one stays the work of its student.
+  // What is closed or handed in stays the work of its student.
+  const QString open = his + " and DZAMEK is null and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X') and ";
+  for (Dataset& thesis :
+       Rows("select DNAZEV from DIPL" + open + kHandedInThesis + " order by DID", values, failure + "(DIPL)"))
+    TellOrCollect("Odevzdaná studentská práce zůstala u studia, její zadání není potvrzené: " +
+                      ShortThesisTitle(thesis["DNAZEV"].Text()),
+                  notes);
+  // Who takes it next has days of his own.
   const int freed =
-      Change("update DIPL set DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDTERMINODEVZDANI = null" + his +
-                 " and DZAMEK is null and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')",
+      Change("update DIPL set DIDENT = null, DDPRIHLASEN = null, DDZADANO = null, DDTERMINODEVZDANI = null" + open +
+                 "not " + kHandedInThesis,
              values, failure + "(DIPL)");
   together.Commit();
   if (IsDebugAccount())

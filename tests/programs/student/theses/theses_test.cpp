@@ -275,6 +275,8 @@ TEST_CASE("theses: a leaving student's theses are archived or freed, and those t
       " values ('805', 901, 'Z', '90010', 'B', sysdate);"
       "insert into DIPL (DPOZNREFER, DIDENT, DZAMEK, DFAK, DTYP) values ('806', 902, 'Z', '90010', 'B');"
       "insert into DIPL (DPOZNREFER, DIDENT, DFAK, DTYP, DUZAVRENO) values ('807', 901, '90010', 'B', 'V');"
+      "insert into DIPL (DPOZNREFER, DIDENT, DFAK, DTYP, DNAZEV, DDODEVZDANI)"
+      " values ('808', 901, '90010', 'B', 'Lesy', sysdate);"
       "update DIPL set DIDENT = 901 where DID = 802; update DIPL set DIDENT = 901, DZAMEK = 'A' where DID = 803;"
       "update DIPL set DDPRIHLASEN = date '2026-10-05', DDZADANO = date '2026-10-12',"
       " DDTERMINODEVZDANI = date '2027-05-15' where DID in (802, 803, 806)");
@@ -282,13 +284,14 @@ TEST_CASE("theses: a leaving student's theses are archived or freed, and those t
   ArchiveStudyTheses({ .Study = 901, .KeptFaculties = "*90020*", .Date = QDate(2026, 12, 1), .Notes = &notes });
   ReleaseStudentFromTheses(901, &notes);
   CHECK(house.Rows("select DID, DIDENT, DNEDOKONCENIDUVOD from DIPL order by DID").join(' ') ==
-        "801|901|Z 802|| 803|901| 804|901| 805|901| 806|902| 807|901|");
+        "801|901|Z 802|| 803|901| 804|901| 805|901| 806|902| 807|901| 808|901|");
   CHECK(
       house
           .Rows(
               "select DID from DIPL where coalesce(DDPRIHLASEN, DDZADANO, DDTERMINODEVZDANI) is not null order by DID")
           .join(' ') == "801 803 806");
-  REQUIRE(notes.size() == 2);
+  REQUIRE(notes.size() == 3);
+  CHECK(notes[2].endsWith("zadání není potvrzené: Lesy"));
   CHECK(notes[0].endsWith("(ID 805): Student již práci odevzdal."));
   CHECK(notes[1].endsWith("plánované obhajoby: 804"));
 }
