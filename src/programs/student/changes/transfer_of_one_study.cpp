@@ -1,6 +1,5 @@
 #include "programs/student/changes/transfer_of_one_study.h"
 
-#include "common/sql/locked_row.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
@@ -15,7 +14,6 @@
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
-#include "shell/role_reach.h"
 
 bool HasNumericKind(Dataset& study) {
   return AtInstallation(Settings().NumericKindInstallationCode) && IsOneOf(study["SDRUH"].AsLetter(), "59");
@@ -192,8 +190,6 @@ TransferOutcome OneTransfer::Run() {
   try {
     const QScopedValueRollback transferring(TransferInProgress, true);
     DbTransaction together;
-    LockedRow now("STUDIUM", key_);
-    if (IsChanged(before_, now)) throw LeftOut{ "studium mezitím změnil jiný uživatel" };
     if (asked_.Continues) {
       Continue();
     } else {

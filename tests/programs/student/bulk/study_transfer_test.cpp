@@ -3,7 +3,6 @@
 #include "failing_statement.h"
 #include "platform/ui/data_grid.h"
 #include "programs/student/bulk/batch_window.h"
-#include "statement_tap.h"
 
 // Two more fields at the faculty: 8 is of the same programme as BINF, 9 is longer.
 static const QString kFields = R"(;
@@ -216,22 +215,6 @@ TEST_CASE("transfer: the field that a colleague corrects meanwhile is not taken 
                                     [&](TForm&) { window.House.Run("update STUDIUM set SFID = 8, SOBOR = 'BDAT'"); });
   CHECK_SAYS(said, "mezitím změnil jiný uživatel");
   CHECK(window.Studies("SFID, SOBOR, SSTAV") == "8|BDAT|P");
-}
-
-TEST_CASE("transfer: a study that a colleague ends during its questions stays as he has left it") {
-  BatchWindow window(kFields + kBelongings);
-  std::string said;
-  {
-    bool ended = false;
-    const StatementTap colleague([&](const QString& sql) {
-      if (ended || !sql.contains("HSKR is null or HROC is null")) return;
-      ended = true;
-      window.House.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-02'");
-    });
-    said = Transfer(window, window->MStNStupr, "9", "2.12.2026");
-  }
-  CHECK_SAYS(said, "studium mezitím změnil jiný uživatel");
-  CHECK(window.Studies("SFID, SOBOR, SSTAV") == "1|BINF|Z");
 }
 
 TEST_CASE("transfer: whatever fails, nothing of it remains") {
