@@ -330,9 +330,9 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
             { { "FID", field }, { "PART", QString::number(part.ZkCislo) } }, "Zápis bodů se nezdařil (3)")
           .toString();
   QVariantMap values{ { "PART", QString::number(part.ZkCislo) }, { "FID", field }, { "SKR", year } };
+  SumPartialExams(part, year);  // prepared again, a protocol has the points of the application in place of their sum
   const bool replaces = AskWhetherProtocolsReplace(column, values);
   DbTransaction together;  // a second run would not see which points are new
-  SumPartialExams(part, year);
   const QSet<QString> before = PointsOfField(column, year);
   NoteOtherPoints(column, values, replaces);
   NoteFormerProtocols(values);

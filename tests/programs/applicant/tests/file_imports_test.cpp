@@ -603,6 +603,16 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
     CHECK(house.Protocol().find(answer == QString("Ne") ? "zůstává 44" : "bylo 44") != std::string::npos);
   }
 
+  {  // Prepared again for them, a protocol has the points that the office has put right, not the sum.
+    house.House.Run(R"(
+      update PRIHLASKA set UZK2 = 30 where UIDENT = 802; update NUCHZKOUS set BODY = 30 where UIDENT = 802 and ZKCAST = 0)");
+    ShownMessages said({ "Ne" });
+    house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
+              [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+    CHECK(said.Take().starts_with("Počet přihlášek, ve kterých někdo body převzaté z protokolu opravil: 1\n"));
+    CHECK(house.Applications("UZK2") == "40 30 99 99 99");
+  }
+
   // Whoever has withdrawn after he got his protocol, and applied again, is examined by the new application.
   house.House.Run(R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS, UZASTAVENEPRIJRIZ)
