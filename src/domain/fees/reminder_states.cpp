@@ -129,6 +129,7 @@ int CountVoidedFees(const VoidedFees& voided) {
 }
 
 int FollowFeesAgain(int study, int change, const QDate& since) {
+  if (change == 0) return 0;
   return Change(R"(
     update POPLATKY set SP1TYP = 'A', SP2TYP = case when SP2TYP = 'M' then 'A' else SP2TYP end, DKDO = :WHO, DDT = sysdate
      where PIDENT = :STUDY and TYP like 'S%' and STAV = 'S' and SP1TYP = 'M' and PLATNOSTOD >= :SINCE

@@ -27,7 +27,8 @@ struct VoidedFees {
 };
 int CountVoidedFees(const VoidedFees& voided);
 // After an interruption since that day was taken back, or ended sooner on it: the fees that the checks had made manual
-// for it are reminded of again. Returns how many. Throws DbError.
+// for it are reminded of again. Returns how many; none when the record of changes does not reach so far (0), as the
+// user may have made them manual. Throws DbError.
 int FollowFeesAgain(int study, int change, const QDate& since);
 // Sets a refund for each void fee that was paid.
 void CheckRefunds(const FeeProgress& progress = {});

@@ -206,7 +206,7 @@ QStringList TFEAbs::ReadPerson() const {
 }
 
 void TFEAbs::OfferNames() {
-  person_ = ReadPerson();
+  if (!bulk_) person_ = ReadPerson();
   SetArchiveNames(Study);
   if (bulk_ || !panelAbsTitul.Visible()) return;
   eAbsTitul.SetText(oldTitleBefore_ = Now("SARCTITUL"));

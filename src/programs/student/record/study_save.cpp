@@ -61,6 +61,8 @@ class StudySave {
   void Store();
   void StoreChange();
   void StoreStateChange();
+  bool Returns() const;
+  void NameLossesOfReturn();
   bool FailedBeforeInterruption(const QDate& since) const;
   void TakeOverEnrolments();
   // Afterwards
@@ -196,18 +198,17 @@ bool StudySave::FailedBeforeInterruption(const QDate& since) const {
          (Before("SSPLNIL1") == "N" && !IsOneOf(Before("SSPLNIL2"), "SDO") && since >= QDate(year, 1, 15));
 }
 
+// From an interruption that holds. One that is taken back in its own academic year leaves nothing to return from.
+bool StudySave::Returns() const {
+  return oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
+}
+
 void StudySave::StoreStateChange() {
   const int study = saved_.Study;
   const QDate since = study_["SDSTAV"].AsDay(), left = DateOf(Before("SDSTAV"));
-  const bool returns =
-      oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
+  const bool returns = Returns();
   // An interruption that began with the advance has kept his unfinished subjects in the former year.
   const bool neverWent = oldState_ == "P" && IsStudying(newState_) && !returns;
-  if (returns && Now("SFST") == "D") notes_ << NameMissingProposals(study, since);
-  if (const QString lost = returns ? NameScholarshipsLost(study, interruption_, since) : ""; !lost.isEmpty())
-    notes_ << lost;
-  if (const int fees = returns ? FollowFeesAgain(study, interruption_, since) : 0)
-    notes_ << QString("Obnoveno sledování poplatků za studium, jejichž období začíná po návratu (%1×).").arg(fees);
   if (Leaves('A')) messages_ << TakeBackGraduation(study_);
   if (Becomes('Z') && HasThesis()) {
     notify_ = oldState_ != "A";
@@ -242,6 +243,16 @@ void StudySave::StoreStateChange() {
   }
 }
 
+// After what is given back: the rest has to be entered by hand.
+void StudySave::NameLossesOfReturn() {
+  const int study = saved_.Study;
+  const QDate since = study_["SDSTAV"].AsDay();
+  if (Now("SFST") == "D") notes_ << NameMissingProposals(study, since);
+  if (const QString lost = NameScholarshipsLost(study, interruption_, since); !lost.isEmpty()) notes_ << lost;
+  if (const int fees = FollowFeesAgain(study, interruption_, since))
+    notes_ << QString("Obnoveno sledování poplatků za studium, jejichž období začíná po návratu (%1×).").arg(fees);
+}
+
 // Moves the preliminary enrolments of the merged study to this one, except those that this one has already.
 void StudySave::TakeOverEnrolments() {
   if (StudyEdit.MergeSourceStudyId.isEmpty()) return;
@@ -272,6 +283,7 @@ void StudySave::StoreChange() {
   if (Before("SPLAN") != Now("SPLAN") && (emptied("SSPLNIL1") || emptied("SSPLNIL2")))
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
+  if (Returns()) NameLossesOfReturn();
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))

@@ -378,7 +378,8 @@ TEST_CASE("study edit: an end that is taken back names the fees that it has void
 TEST_CASE("study edit: a fee that an interruption had made manual is reminded of again when the student studies then") {
   const std::pair<const char*, const char*> cases[] = { { "1.12.2026", "A M" },    // it is taken back
                                                         { "15.2.2027", "A M" },    // he returns sooner
-                                                        { "15.3.2027", "M M" } };  // too late for this fee
+                                                        { "15.3.2027", "M M" },    // too late for this fee
+                                                        { "16.2.2027", "M M" } };  // nobody knows who made it manual
   for (const auto& [returned, expected] : cases) {
     CAPTURE(std::string(returned));
     TestHouse house(kStudies + R"(;
@@ -393,6 +394,7 @@ TEST_CASE("study edit: a fee that an interruption had made manual is reminded of
     window->BStudPostRefresh.Click();
     CheckInstalments();
     REQUIRE(kinds() == "M M");
+    if (returned == std::string("16.2.2027")) house.Run("delete from ZZZL_STUDIUM");
     Edit(901, { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", returned }, { "SDOSTAV", "" } });
     window->BStudPostRefresh.Click();
     INFO(window.Said.Take());
@@ -478,6 +480,24 @@ TEST_CASE("study edit: who returns hears of scholarships that the interruption h
     INFO(said);
     CHECK((said.find("stipendia za měsíce po návratu (1×)") != std::string::npos) == told);
   }
+}
+
+TEST_CASE("study edit: scholarships that come back with an interruption are not to be entered again") {
+  TestHouse house(kStudies + R"(; delete from DP_MFVS; delete from STIP; update STUDIUM set SSKR = 2025;
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202703', 100))");
+  RunningWindow window({ "Ano" });
+  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };
+  const auto back = qScopeGuard([] { AtModal = nullptr; });
+  Edit(901, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "12.2.2027" } });
+  window->BStudPostRefresh.Click();
+  INFO(window.Said.Take());
+  REQUIRE(house.Value("select count(*) from STIP") == "0");
+  Edit(901, { { "SSKR", "2026" }, { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "" } });
+  window->BStudPostRefresh.Click();
+  const std::string said = window.Said.Take();
+  INFO(said);
+  CHECK(house.Value("select count(*) from STIP") == "1");
+  CHECK(said.find("po návratu") == std::string::npos);
 }
 
 TEST_CASE("study edit: an end that is moved or taken back gives back the scholarships that it has deleted, each once") {
