@@ -176,19 +176,32 @@ void PutAbsentLast(std::vector<Ranked>& ranked) {
   }
 }
 
+// An expression: others of his field have places in more examinations, as when a part of his answer sheet was not read.
+QString LacksPlace() {
+  constexpr int kRankedExams = 4;
+  QStringList places, waived;
+  for (int exam = 1; exam <= kRankedExams; ++exam) {
+    places << QString("nvl2(UZK%1, nvl2(UZK%1_PORADI, 1, 0), 0)").arg(exam);
+    waived << QString("nvl2(UZK%1, 0, decode(UZK%1UZN, 'A', 1, 0))").arg(exam);
+  }
+  const QString ranked = places.join(" + ");
+  return "case when " + ranked + " + " + waived.join(" + ") + " < max(" + ranked +
+         ") over (partition by UFID, USKR) then 'A' end";
+}
+
 std::vector<Ranked> TFGenPor::ReadInListOrder() const {
   RefreshApplicantSelection();  // its order may rest on points that have changed
   const bool byPlaces = PointsColumn() == "UZK_PORADI";
   QHash<int, Ranked> results;
-  for (Dataset& row : Rows(QString("select UIDENT, UVPR, %1 BODY, %2 from NUCHA where %3")
-                               .arg(PointsColumn(), kClass, ShownListCondition()))) {
+  for (Dataset& row : Rows(QString("select UIDENT, UVPR, %1 BODY, %2, %3 BEZMISTA from NUCHA where %4")
+                               .arg(PointsColumn(), kClass, byPlaces ? LacksPlace() : "null", ShownListCondition()))) {
     Ranked& one = results[row["UIDENT"].AsInt()];
     one.Points = row["BODY"].AsNumber();
     one.Class = row["TRIDA"].AsInt();
     const QString result = row["UVPR"].Text();
     const bool none = byPlaces ? one.Points == 0 : row["BODY"].IsNull();
     if (!IsGivenByHand(result))
-      one.Absent = none || (byPlaces && one.Class > 0 && result != "20");
+      one.Absent = none || (byPlaces && ((one.Class > 0 && result != "20") || row["BEZMISTA"].AsFlag()));
     else if (none)
       one.Points = byPlaces ? -kBeforeAll : kBeforeAll;
   }

@@ -86,6 +86,12 @@ class ScoringRun {
 
   std::vector<std::optional<double>> Points() { return ScoreTest(test_, AnswerSheetOf(taken()), *key_); }
 
+  // Of a subject whose answers were not recorded. Where there is a choice, nobody answers them all.
+  int MostPoints(size_t subject) const {
+    const QuestionRange& questions = test_.Subjects[subject];
+    return test_.HasChoice ? 0 : questions.Last - questions.First + 1;
+  }
+
   // The columns whose points were those of the sheet, or are not on it, and that somebody has filled since.
   QStringList Corrected() {
     QStringList corrected;
@@ -141,8 +147,10 @@ QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
     if (!run.Read(application)) return more;
     size_t subject = 0;
     for (const std::optional<double>& points : run.Points()) {
-      const QString column = PointsOfSubject(subject++);
-      if (points.value_or(0) > application[column].AsNumber()) more[column] = *points;
+      const QString column = PointsOfSubject(subject);
+      const double possible = points || !application[column].IsNull() ? points.value_or(0) : run.MostPoints(subject);
+      if (possible > application[column].AsNumber()) more[column] = possible;
+      ++subject;
     }
   } catch (const LeftOut&) {  // it cannot be scored
   }

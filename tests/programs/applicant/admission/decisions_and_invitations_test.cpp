@@ -804,6 +804,10 @@ TEST_CASE("decisions: the office is asked about tests whose right answers were c
   CHECK(asked() == "1\nUchazeč1 Jan (801)");
   desk.Run("update PRIHLASKA set UREZC1 = 2, UZK1 = 2 where UIDENT = 801");
   CHECK(asked() == "");
+  desk.Run(R"(
+    insert into NUCHTEST (CTESTU) values ('27110803');
+    update PRIHLASKA set UREZC1 = null, UZK1 = null where UIDENT = 803)");
+  CHECK(asked() == "1\nUchazeč3 Jan (803)");  // his answers were not read
 }
 
 TEST_CASE(

@@ -71,6 +71,14 @@ TEST_CASE("ranking by an examination, or by the sum of places: who has missed it
     CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [&](TForm& form) { Choose(form, "RGUZk", exam); }) == "");
     CHECK(batch.Applications("UPORADI") == places);
   }
+  {  // Half of his answer sheet was not read. Where the tests are written, that leaves his result as it is.
+    batch.House.Run(
+        "update PRIHLASKA set UZK2 = 5, UZK2_PORADI = 1 where UIDENT in (2, 3); update PRIHLASKA set UVPR = '30' where UIDENT = 4");
+    CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Choose(form, "RGUZk", 9); }) == "");
+    CHECK(batch.Applications("UPORADI") == "4 2 3 5 1");
+    batch.House.Run(
+        "update PRIHLASKA set UZK2 = null, UZK2_PORADI = null; update PRIHLASKA set UVPR = '21' where UIDENT = 4");
+  }
   batch.House.Run("update PRIHLASKA set UZK1_PORADI = decode(UIDENT, 2, 1, 4, 2, 3, 3)");
   const auto bySum = [&] {
     return batch.WorkInModal(batch->MPoradi, "FGenPor", [](TForm& form) { Choose(form, "RGUZk", 9); });
