@@ -163,7 +163,7 @@ QDate LastDayToMend(Dataset& call) {
   const bool delivered = !call["DATUMDORUCENI"].IsNull();
   const QDate since = call[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
   const int days = call["DNYVYJADRENI"].IsNull() ? kDaysToMend : call["DNYVYJADRENI"].AsInt();
-  const QDate until = since.addDays(days + (delivered ? 0 : kDaysOnTheWay));
+  const QDate until = LastDayOf(since, days + (delivered ? 0 : kDaysOnTheWay));
   return call["TYPSOUBORU"].Text() == "VYZVPR" ? std::max(until, DateOf(call["POZNAMKA"].Text())) : until;
 }
 

@@ -983,11 +983,12 @@ TEST_CASE("stop: also of who has only the average of his school so far, and no d
 
 TEST_CASE("stop for defects: not of whom the call still gives time, or who has answered it") {
   AdmissionBatch batch(Applicant(1, "Nevolaný") + Applicant(2, "Nedodal") + Applicant(3, "Má čas") +
-                       Applicant(4, "Dodal") + Applicant(5, "Dodal špatně") + Applicant(6, "Má den") + R"(;
+                       Applicant(4, "Dodal") + Applicant(5, "Dodal špatně") + Applicant(6, "Má den") +
+                       Applicant(7, "Má čas od neděle do pondělí") + R"(;
     delete from DORUCOVANI; delete from UPPRILOHA;
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, DATUMDORUCENI)
       select UIDENT, decode(UIDENT, 6, 'VYZVPR', 'VYZVOV'), decode(UIDENT, 6, '31.12.2999'), sysdate - 30,
-             sysdate - decode(UIDENT, 3, 2, 28) from PRIHLASKA where UIDENT > 1;
+             sysdate - decode(UIDENT, 3, 2, 7, 8, 28) from PRIHLASKA where UIDENT > 1;
     insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPSCHVALENO, UPPDVLOZENI)
       values (914, 4, 'DSS', 'N', sysdate - 25), (915, 5, 'DSS', 'Z', sysdate - 25))");
   const auto stops = [&batch] {
@@ -997,12 +998,12 @@ TEST_CASE("stop for defects: not of whom the call still gives time, or who has a
     });
     return batch.Applications("UZASTAVENEPRIJRIZ");
   };
-  CHECK(stops() == "A A   A ");
+  CHECK(stops() == "A A   A  ");
   SettingsForTests().UniversityInstallation = "1";  // where calls leave on paper, and stay unsent
   batch.House.Run(R"(
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UDZASTAVENEPRIJRIZ = null, UDUVODZASTAVENI = null;
     update DORUCOVANI set KDY = nvl(DATUMDORUCENI, DATUMODESLANI), DATUMODESLANI = null, DATUMDORUCENI = null)");
-  CHECK(stops() == "A A N N A N");
+  CHECK(stops() == "A A N N A N N");
 }
 
 TEST_CASE("reason of non-admission: it is needed with the mark, and refused without it") {
