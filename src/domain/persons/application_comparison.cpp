@@ -97,6 +97,32 @@ static bool WroteAnotherSince(const QString& person, Dataset& application) {
               .isNull();
 }
 
+// To another faculty he may have told a new name or address long before this one takes his application over. What his
+// other applications have brought into his record is no correction.
+static bool WasCorrectedSince(Dataset& person, Dataset& application, const QStringList& items) {
+  const Field* sent = application.FindField("UDUZAVRENO");
+  if (!sent || sent->IsNull()) return false;
+  const QVariantMap values{ { "PERSON", person["OIDENT"].Value() }, { "SENT", sent->Value() } };
+  QueryRows then = Rows(R"(
+    select * from ZZZL_OSOBA
+     where OIDENT = :PERSON
+       and MASTER_ID = (select nvl(max(case when CAS <= :SENT then m.MASTER_ID end), min(m.MASTER_ID))
+                          from ZZZL_OSOBA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+                         where j.OIDENT = :PERSON))",
+                        values);
+  const auto now = [&](const QString& item) { return person[PersonColumnOf(application, item)].Text(); };
+  const auto corrected = [&](const QString& item) {
+    return then[PersonColumnOf(application, item)].Text() != now(item);
+  };
+  if (then.Empty() || std::ranges::none_of(items, corrected)) return false;
+  for (Dataset& other :
+       Rows("select w.* from PRIHLASKA p join WUCHA w on w.UIDENT = p.UWEBID where p.UOIDENT = :PERSON", values)) {
+    if (std::ranges::all_of(items, [&](const QString& item) { return ApplicationValue(other, item) == now(item); }))
+      return false;
+  }
+  return true;
+}
+
 // ---- the window
 
 // In Czech and in English.
@@ -231,20 +257,23 @@ TFUZmeny::TFUZmeny(Dataset& person, Dataset& application, const Differences& fou
   LBStud.SetFieldLabel("Úvazky a studia osoby");
   ListStudies(employee);
   // Of somebody who studies, the office knows better than the web, except for data box and contact persons. Nor does an
-  // earlier application put back what he has written in a later one.
+  // earlier application put back what he has written in a later one or told the office since.
   const int key = person["OIDENT"].AsInt();
   const PersonStudies studies = CountPersonStudies(key, 'S');
   if (key > 0 && studies.Count < 0) throw Error("Nepodařilo se zjistit, zda osoba studuje.");
   const bool outdated = WroteAnotherSince(person["OIDENT"].Text(), application);
   for (const int group : { 1, 2, 3, 4, 7, 8 }) {
     dynamic_cast<TPanel&>(*FindComponent("PAA" + QString::number(group))).SetVisible(found_.Taken[group]);
-    bool brings = false, contradicts = false;
+    bool brings = false;
+    QStringList contradicted;
     for (const QString& item : found_.Differing) {
       if (GroupOfItem(item) != group || ApplicationValue(application_, item).isEmpty()) continue;
       brings = true;
-      contradicts = contradicts || !person_[PersonColumnOf(application_, item)].IsNull();
+      if (!person_[PersonColumnOf(application_, item)].IsNull()) contradicted << item;
     }
-    if (found_.Locked[group] || !brings || (outdated && contradicts) || (studies.Any && group != 4 && group != 8))
+    const bool earlier =
+        !contradicted.isEmpty() && (outdated || WasCorrectedSince(person_, application_, contradicted));
+    if (found_.Locked[group] || !brings || earlier || (studies.Any && group != 4 && group != 8))
       found_.Taken[group] = false;
     PaintSides(group);
   }

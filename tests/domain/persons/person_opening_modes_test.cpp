@@ -183,13 +183,46 @@ TEST_CASE("web application: an earlier one puts back nothing by itself that he h
   }
 }
 
+TEST_CASE("web application: it puts back nothing by itself that the office has put right since it was sent") {
+  const struct {
+    const char *Corrected, *Elsewhere, *Street;  // elsewhere: in an earlier application of his
+  } cases[] = { { "2026-12-10", "Polní", "Nová" },
+                { "2026-12-01", "Polní", "Lipová" },
+                { "2026-12-10", "Nová", "Lipová" } };
+  for (const auto& [corrected, elsewhere, street] : cases) {
+    CAPTURE(corrected);
+    CAPTURE(elsewhere);
+    TestHouse house(QString(kWebApplications + R"(;
+      update WUCHA set UDUZAVRENO = date '2026-12-05' where UIDENT = 1;
+      update WUCHA set UDUZAVRENO = date '2026-11-20', UULICE = '%1' where UIDENT = 3;
+      insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UWEBID) values (903, 5, '90010', 3))")
+                        .arg(elsewhere),
+                    "2026-11-25 10:00:00");
+    house.Run(R"(
+      insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, OOBC, OPOHL, OTRVCR, OULICE, OCPORI, OMESTO, OPSC, OKROK, OOBEC, OSTAT)
+        values (5, 'Webová', 'Beata', '0553150004', '203', '2', 'A', 'Stará', '7', 'Zkušebov', '90010', '9001', '900001', '203'))");
+    house.SetNow(QString(corrected) + " 10:00:00");
+    house.Run("update OSOBA set OULICE = 'Nová' where OIDENT = 5");
+    house.SetNow("2026-12-21 10:00:00");
+    PersonUser user({ "Ano" });
+    user.Saves({});
+    user.Documents("přihláška ke studiu");
+    user.In["FUZmeny"] = [](TForm& form) { Named(form, "BOK").Click(); };
+    user.In["FPjNDatum"] = [](TForm& form) { Named(form, "BtnOK").Click(); };
+    UkazOsoba({ .Mode = PersonMode::WebApplication, .Id = "1" });
+    CHECK(house.Value("select OULICE from OSOBA where OIDENT = 5") == street);
+  }
+}
+
 TEST_CASE("web application: the titles of its day do not replace the one that he has gained here since") {
   for (const char* graduated : { "2026-12-01", "2026-12-10" }) {
     TestHouse house(QString(kWebApplications + R"(;
       update WUCHA set UDUZAVRENO = date '2026-12-05', UTITUL = 'Bc.' where UIDENT = 2;
       update OSOBA set OTITUL = 'Mgr.' where OIDENT = 1000002;
       update STUDIUM set SSTAV = 'A', SDSTAV = date '%1' where SOIDENT = 1000002)")
-                        .arg(graduated));
+                        .arg(graduated),
+                    "2026-12-04 10:00:00");
+    house.SetNow("2026-12-21 10:00:00");
     PersonUser user({ "Ano" });
     user.Saves({});
     user.Documents("přihláška ke studiu");
