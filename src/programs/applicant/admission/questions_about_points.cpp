@@ -105,7 +105,8 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
     lacksPoints = true;
     inputs.Points.Set(part, MostPointsOf(part));
   }
-  return lacksPoints && ((climbs && field.ByOrder) || EvaluateAdmission(inputs, field).Result != result);
+  const bool ranked = climbs && field.ByOrder && !result.startsWith('9');  // else he has missed another part, too
+  return lacksPoints && (ranked || EvaluateAdmission(inputs, field).Result != result);
 }
 
 // If he had these points, by their columns, from which parts of the examination may be computed.
@@ -344,7 +345,7 @@ bool ConfirmPassedOver(Dataset& list) {
           ": %1\r\n%2\r\n\r\nChcete přesto pokračovat");
 }
 
-// Whoever gives such a part its points afterwards may forget one.
+// Whoever gives such a part its points afterwards may forget one. Some faculties take it for a part that was missed.
 bool ConfirmRecognisedParts(Dataset& list) {
   QStringList parts;
   for (int part = 1; part <= kExamParts; ++part) parts << QString("UZK%1UZN = 'A' and UZK%1 is null").arg(part);
@@ -353,12 +354,13 @@ bool ConfirmRecognisedParts(Dataset& list) {
   const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
   QSet<QString> withoutPoints;
   for (Dataset& application :
-       Rows("select * from PRIHLASKA p where UVPR in ('20', '30') and (" + parts.join(" or ") + ") and " +
+       Rows("select * from PRIHLASKA p where UVPR in ('20', '30', '90', '91') and (" + parts.join(" or ") + ") and " +
                 BetweenListed("UIDENT", listed) + " and " + OfPresentAdmission() + " and " + OpenFileCondition() +
                 " and not " + DecisionDispatched("p.UIDENT") + " order by UFID",
             {}, "Nepodařilo se zjistit, zda mají uznané části zkoušky body")) {
     const QString key = application["UIDENT"].Text();
-    if (listed.contains(key) && MightPassWithPoints(application, true)) withoutPoints << key;
+    if (listed.contains(key) && !IsTooEarlyToDecide(application) && MightPassWithPoints(application, true))
+      withoutPoints << key;
   }
   return AskAboutApplicants(
       list, withoutPoints,

@@ -1068,6 +1068,17 @@ TEST_CASE("decisions: nobody is refused unasked for points that his recognised p
   desk.Run("update FDOPARAM set TYP1 = 'F'");  // it only has to be passed
   desk.Decide("btnPDF", true);
   CHECK(desk.Said.Take().find("započetla nula") == std::string::npos);
+
+  // One faculty refuses him as absent from the written part. Who has missed another one, too, is.
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().SevenPartFaculty = "90010";
+  desk.Run(R"(
+    update FDOPARAM set TYP1 = 'P', TYP2 = 'P', PRIJUCHPORADI = 'T' where FID = 1;
+    update PRIHLASKA set UVPR = '91', UZK = null, UZK2 = decode(UIDENT, 801, 30) where UIDENT in (801, 802))");
+  desk.Show("UIDENT in (801, 802)");
+  desk.Decide("btnPDF", true);
+  const std::string absent = desk.Said.Take();
+  CHECK_MESSAGE(absent.find("započetla nula: 1\nUchazeč1 Jan (801)\n\n") != std::string::npos, absent);
 }
 
 TEST_CASE("a decision that is not stored leaves no date and no number, and takes no earlier one away") {
