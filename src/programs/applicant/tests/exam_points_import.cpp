@@ -59,10 +59,10 @@ struct TFUBImpo_Prot : FileImportDialog {
   bool AskWhetherProtocolsReplace(const QString& column, const QVariantMap& field) const;
   void NoteOtherPoints(const QString& column, const QVariantMap& field, bool replaces);
   void SumPartialExams(const TrgZkData& part, const QString& year);
-  QSet<QString> PointsOfField(const QString& column, const QString& year);
+  QueryRows SharedWithOthers(const TrgZkData& part, const QString& year);
   void FindFormerProtocols(const TrgZkData& part);
   bool IsCommon(const TrgZkData& part) const;
-  void CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after);
+  void CopyCommonPart(QueryRows& before, const QString& column);
   void ListIncomplete(const TrgZkData& part, const QString& year);
 
   const ProtocolPoints mode_;
@@ -333,7 +333,7 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
   SumPartialExams(part, year);  // prepared again, a protocol has the points of the application in place of their sum
   const bool replaces = AskWhetherProtocolsReplace(column, values);
   DbTransaction together;  // a second run would not see which points are new
-  const QSet<QString> before = PointsOfField(column, year);
+  QueryRows before = SharedWithOthers(part, year);
   NoteOtherPoints(column, values, replaces);
   NoteFormerProtocols(values);
   values["LOGIN"] = CurrentLogin;
@@ -349,7 +349,7 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
                                      (chbVyplneno.Checked() ? " and A." + column + " is null" : QString()) +
                                      (replaces ? QString() : " and not (" + CorrectedSince(column) + ")"),
                                  values);
-  CopyCommonPart(part, before, PointsOfField(column, year));
+  CopyCommonPart(before, column);
   together.Commit();
   ListIncomplete(part, year);
   ShowMsg(QString("Hotovo\r\nPočet přihlášek s body z protokolu: %1").arg(taken));
@@ -405,31 +405,38 @@ void TFUBImpo_Prot::SumPartialExams(const TrgZkData& part, const QString& year) 
                { { "PART", QString::number(part.ZkCislo) }, { "SKR", year }, { "FID", qGrid["FID"].Value() } });
 }
 
-// "801 40" for each application of the field.
-QSet<QString> TFUBImpo_Prot::PointsOfField(const QString& column, const QString& year) {
-  QSet<QString> points;
-  for (Dataset& row :
-       Rows("select UIDENT, " + column + " BODY from PRIHLASKA where UFID = :FID and USKR = :SKR order by UIDENT",
-            { { "FID", qGrid["FID"].Value() }, { "SKR", year } }))
-    points << row["UIDENT"].Text() + ' ' + row["BODY"].Text();
-  return points;
-}
-
 // It is taken once for all applications of a person.
 bool TFUBImpo_Prot::IsCommon(const TrgZkData& part) const {
   return ExamPartsAreCoded && GetCodeListColumn("UZKCASTI", part.Kod, "SPOLECNA") == "A";
 }
 
-void TFUBImpo_Prot::CopyCommonPart(const TrgZkData& part, const QSet<QString>& before, const QSet<QString>& after) {
-  if (!IsCommon(part)) return;
-  for (const QString& changed : after) {
-    if (before.contains(changed)) continue;
-    QueryRows application =
-        Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", changed.section(' ', 0, 0) } });
-    QStringList notes;
-    if (!application.Empty()) CommonPartsCopy(application, { "UZK" + QString::number(part.ZkCislo) }).Store(notes);
-    for (const QString& note : notes) Note(note);
+// The applications of the field whose persons have others, where these may have the part in common.
+QueryRows TFUBImpo_Prot::SharedWithOthers(const TrgZkData& part, const QString& year) {
+  return Rows(R"(
+    select * from PRIHLASKA
+     where UFID = :FID and USKR = :SKR and :COMMON = 1
+       and (UOIDENT, USKR) in (select UOIDENT, USKR from PRIHLASKA group by UOIDENT, USKR having count(*) > 1)
+     order by UIDENT)",
+              { { "FID", qGrid["FID"].Value() }, { "SKR", year }, { "COMMON", int(IsCommon(part)) } });
+}
+
+// As when each of them is saved: the former points tell which of the others have them, and are corrected, too.
+void TFUBImpo_Prot::CopyCommonPart(QueryRows& before, const QString& column) {
+  if (before.Empty()) return;
+  QHash<QString, QVariant> now;
+  for (Dataset& row : Rows("select UIDENT, " + column + " BODY from PRIHLASKA where UFID = :FID and USKR = :SKR",
+                           { { "FID", before["UFID"].Value() }, { "SKR", before["USKR"].Value() } }))
+    now[row["UIDENT"].Text()] = row["BODY"].Value();
+  QStringList notes;
+  for (Dataset& application : before) {
+    const QVariant points = now.value(application["UIDENT"].Text());
+    if (points.isNull()) continue;  // a protocol takes none away
+    application[column].Set(points);
+    const CommonPartsCopy others(application, application[column].Changed() ? QStringList{ column } : QStringList());
+    application.Cancel();
+    others.Store(notes);
   }
+  for (const QString& note : notes) Note(note);
 }
 
 void TFUBImpo_Prot::ListIncomplete(const TrgZkData& part, const QString& year) {

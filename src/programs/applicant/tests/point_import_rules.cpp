@@ -147,15 +147,18 @@ static QString WhyTooMany(Dataset& application, const NewValue& value) {
   return row.Empty() ? QString() : WhyTooManyPoints(row, part, points);
 }
 
-// What is sat once counts for his other applications, too, as when this one is saved. A file may have a line for each
-// of them, with the points in one only.
-static void ShareExamination(int application, const NewPoints& points, FileImportDialog& window) {
+// What is sat once counts for his other applications, too, as when this one is saved: `former` is its row from before
+// the points were written. A file may have a line for each of them, with the points in one only.
+static void ShareExamination(QueryRows& former, const NewPoints& points, FileImportDialog& window) {
   QStringList columns, notes;
   for (const NewValue& value : points) {
-    if (!value.Text.isEmpty()) columns << value.Column;
+    if (value.Text.isEmpty()) continue;
+    columns << value.Column;
+    former[value.Column].Set(PointsValue(value.Text));
   }
-  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
-  CommonPartsCopy(row, columns).Store(notes);
+  const CommonPartsCopy others(former, columns);
+  former.Cancel();
+  others.Store(notes);
   for (const QString& note : notes) window.Note(note);
 }
 
@@ -270,11 +273,15 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   if (taken.empty() || !Window.Reading()) return;
 
   DbTransaction together;
-  for (const auto& [application, points] : taken) WritePoints(application, points, record, name);
-  // The reader of a part that has a code has found it in each application.
+  std::map<int, QueryRows> former;
   for (const auto& [application, points] : taken) {
-    if (Chosen.ExamPart.isEmpty()) ShareExamination(application, points, Window);
+    // The reader of a part that has a code has found it in each application.
+    if (Chosen.ExamPart.isEmpty())
+      former.try_emplace(application, "select * from PRIHLASKA where UIDENT = :ID",
+                         QVariantMap{ { "ID", application } }, QString());
   }
+  for (const auto& [application, points] : taken) WritePoints(application, points, record, name);
+  for (auto& [application, row] : former) ShareExamination(row, taken[application], Window);
   together.Commit();
   ++Window.Written;
   if (record.LandsOn) LastWritten = taken.begin()->first;

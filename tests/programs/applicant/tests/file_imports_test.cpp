@@ -501,6 +501,10 @@ TEST_CASE("points of an examination that fields share go to all applications of 
   import();
   CHECK(house.Applications("UZK1") == "8     8  ");
   CHECK(house.Protocol().starts_with("ID přihlášky 808: přihláška je uzamčena"));
+  house.House.Run("update PRIHLASKA set UZK1UZN = 'A' where UIDENT = 806");  // without points of its own
+  house.Write({ "801;7" });
+  import();
+  CHECK(house.Applications("UZK1") == "7     7  ");
 
   // Parts with codes: the common one, wherever the other field has it. What the file leaves empty takes nothing away.
   house.House.Run(R"(
@@ -621,6 +625,24 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   house.Write({ "T801;9" });
   fill();
   CHECK(points().starts_with("800|71|0| 801|71|1|9 "));
+}
+
+TEST_CASE("points of a common part that its committee has put right are also corrected where they were taken over") {
+  ImportHouse house;
+  house.House.Run(R"(
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A');
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, UPLATI, UZKCAST1) values (991, '90010', 'B', 'E', 'BINF', 'T', 'MAT');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, UZK1, UZK1UZN)
+      select 806, 811, '90010', 991, '2027', 'O', 30, 'N' from DUAL union all select 807, 811, '90010', 991, '2027', 'O', 30, 'A' from DUAL
+      union all select 808, 811, '90010', 991, '2027', 'O', 50, 'A' from DUAL;
+    update PRIHLASKA set UZK2 = 30 where UIDENT = 801;
+    insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, FAKULTA, BODY) values (801, '2027', '2', 0, '90010', 45))");
+  ExamPartsAreCoded = true;
+  house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
+            [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+  // The last one has points of his certificate.
+  CHECK(house.House.Rows("select nvl(UZK1, UZK2) from PRIHLASKA where UIDENT in (801, 806, 807, 808) order by UIDENT")
+            .join(' ') == "45 45 45 50");
 }
 
 TEST_CASE("points of a protocol: those of an examination for the former field are left out, and named") {
