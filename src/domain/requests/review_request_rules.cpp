@@ -55,19 +55,22 @@ static QString FollowsAnotherAnswer(const QString& document) {
       .arg(document, NotCancelled("first"));
 }
 
+QString GrantsMoreThan(const QString& document, const QString& result) {
+  return QString("(%1.KLADNEROZH in ('M', 'N') and instr('NMV', %2) > instr('NM', %1.KLADNEROZH))")
+      .arg(document, result);
+}
+
 // By granting the appeal itself, or when the rectorate has returned it: that is another decision, too.
-static QString IsRefusalChangedByFaculty(const QString& document) {
+static QString IsChangedByFaculty(const QString& document) {
   return QString(R"(
-    (nvl(%1.KLADNEROZH, '-') = 'N'
-     and exists (select 1 from SPREZKUMY granted
-                  where granted.ID = %1.ID_SPREZKUMY and granted.VYSLEDEKF in ('M', 'V')
-                    and nvl(granted.VYSLEDEKR, 'X') = 'X')))")
-      .arg(document);
+    exists (select 1 from SPREZKUMY granted
+             where granted.ID = %1.ID_SPREZKUMY and nvl(granted.VYSLEDEKR, 'X') = 'X' and %2))")
+      .arg(document, GrantsMoreThan(document, "granted.VYSLEDEKF"));
 }
 
 // A student appeals against the faculty's answer when he has got it, and the rectorate's decision is another one.
 QString BarsOtherAnswer(const QString& document) {
-  const QString stands = "not " + IsRefusalChangedByFaculty(document);
+  const QString stands = "not " + IsChangedByFaculty(document);
   if (WorksForOneFaculty()) return stands;
   return QString(R"(
     (%3

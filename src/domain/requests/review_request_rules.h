@@ -12,6 +12,8 @@ QString ResultOfReview(Dataset& request);   // V, N, M or X: the rectorate's, if
 bool IsGrantedInFull(Dataset& request);     // by the rectorate, if it has answered
 bool IsGrantedInPart(Dataset& request);     // at least
 QString VerdictOn(const QString& request);  // what its answer says: A, N or M in part, as a value on a row of SPREZKUMY
+// Of the request that the answer refuses, or grants in part only; a condition on a row of DORUCOVANI.
+QString GrantsMoreThan(const QString& document, const QString& result);
 QString BarsOtherAnswer(const QString& document);  // that has left; a condition on a row of DORUCOVANI
 QString WhyReviewStands(int request);              // what has followed from its result; empty = nothing
 bool IsRequestOverdue(Dataset& request);           // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI

@@ -77,11 +77,11 @@ static QString IsReviewOf(const QString& alias) {
 }
 
 // An annulment ends the first decision only. A student asks for a review of his by a request that names it, or the
-// request that was refused goes on to the rectorate itself; the rectorate's answer counts. While it has the request, or
-// when it has returned it for a new decision, there is none, nor has a refusal that the faculty has changed itself. An
-// applicant's appeal against such an answer stands at his request, or came through the filing office as one of its own.
-// An answer that the office has written itself, as every refusal of a waiver, names no request. The review of a fee's
-// decision is kept at the fee; one that lowers or defers the fee lets it stand.
+// request that was refused, or granted in part, goes on to the rectorate itself; the rectorate's answer counts. While
+// it has the request, or when it has returned it for a new decision, there is none, nor when the faculty has granted
+// more itself. An applicant's appeal against such an answer stands at his request, or came through the filing office as
+// one of its own. An answer that the office has written itself, as every refusal of a waiver, names no request. The
+// review of a fee's decision is kept at the fee; one that lowers or defers the fee lets it stand.
 QString NotAppealed(const QString& alias) {
   const QString answered = R"((%1.ID_ZADOSTI is null and %2.UIDENT = %1.UIDENT
                                and %2.TYP = decode(%1.TYPSOUBORU, 'ROZHUP', 'U', 'ROZHNT', 'N', 'M')))";
@@ -92,12 +92,10 @@ QString NotAppealed(const QString& alias) {
                              when review.STAV in ('3', '4', '5') then 'X'
                              when nvl(review.VYSLEDEKF, 'X') <> 'X' then review.VYSLEDEKF
                              when review.STAV in ('8', '10', '13') then 'N' else 'X' end <> 'N')
-     and (nvl(%1.KLADNEROZH, '-') <> 'N'
+     and (nvl(%1.KLADNEROZH, '-') not in ('M', 'N')
           or not exists (select 1 from SPREZKUMY own
                           where own.ID = %1.ID_SPREZKUMY
-                            and (own.VYSLEDEKR in ('V', 'M')
-                                 or nvl(own.VYSLEDEKR, 'X') = 'X'
-                                    and (own.STAV in ('3', '4', '5') or own.VYSLEDEKF in ('V', 'M')))))
+                            and (%5 or nvl(own.VYSLEDEKR, 'X') = 'X' and (own.STAV in ('3', '4', '5') or %6))))
      and (%1.TYPSOUBORU <> 'ROZP'
           or not exists (select 1 from POPREZKUM review
                           where review.ID = (select max(newest.ID) from POPREZKUM newest
@@ -120,7 +118,8 @@ QString NotAppealed(const QString& alias) {
                           where p.UIDENT = %1.UIDENT and p.UPREZKUM = 'A'
                             and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
                                  or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH')))))")
-      .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"), IsReviewOf(alias));
+      .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"), IsReviewOf(alias),
+           GrantsMoreThan(alias, "own.VYSLEDEKR"), GrantsMoreThan(alias, "own.VYSLEDEKF"));
 }
 
 QString MayComeIntoForce(const QString& alias) {

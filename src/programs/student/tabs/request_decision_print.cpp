@@ -4,7 +4,6 @@
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
-#include "domain/documents/delivery/document_state.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/letters/engine/letter_output.h"
 #include "domain/letters/options/print_dialog.h"
@@ -74,13 +73,13 @@ static void PrintDecisionOnReview(Dataset& request, Dataset& study) {
   FinishLetterOutput();
 }
 
-// A refusal that has left, and that the faculty has changed since, keeps the first number on the matter.
+// What has left keeps its number on the matter, also when the faculty has decided otherwise since. The notice of a
+// cancelled answer names that, too.
 static QString NumberOfAnswer(const QString& request, const QString& matter) {
   if (matter.isEmpty()) return {};
   const int sent = Value(R"(
-    select count(distinct CJ) from DORUCOVANI d
-     where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and instr(CJ, :MATTER || '-') = 1 and )" +
-                             NotCancelled("d"),
+    select count(distinct CJ) from DORUCOVANI
+     where ID_SPREZKUMY = :ID and DATUMODESLANI is not null and instr(CJ, :MATTER || '-') = 1)",
                          { { "ID", request }, { "MATTER", matter } })
                        .toInt();
   return matter + "-" + QString::number(sent + 1);

@@ -854,28 +854,32 @@ TEST_CASE("the refusal of an applicant's request does not come into legal force 
   }
 }
 
-TEST_CASE("a refused request that the rectorate has, or has granted, keeps its answer out of legal force") {
+TEST_CASE("a request that the rectorate has, or to which more was granted since, keeps its answer out of legal force") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
-  const std::pair<QString, bool> requests[] = {
-    { "'13', 'N', 'X'", true }, { "'3', 'N', 'X'", false }, { "'4', 'N', null", false }, { "'8', 'N', 'V'", false },
-    { "'8', 'N', 'N'", true },  { "'9', 'N', 'X'", true },  { "'5', 'N', 'X'", false },  { "'5', 'N', 'N'", true },
-    { "'2', 'V', 'X'", false },  // the faculty has changed it itself
+  const struct {
+    const char* Request;
+    bool Refusal, InPart;  // comes into force
+  } requests[] = {
+    { "'13', 'N', 'X'", true, true },  { "'3', 'N', 'X'", false, false }, { "'4', 'N', null", false, false },
+    { "'8', 'N', 'V'", false, false }, { "'8', 'N', 'N'", true, true },   { "'9', 'N', 'X'", true, true },
+    { "'5', 'N', 'X'", false, false }, { "'5', 'N', 'N'", true, true },   { "'8', 'M', 'M'", false, true },
+    { "'2', 'M', 'X'", false, true },  { "'2', 'V', 'X'", false, false },  // the faculty has changed it itself
   };
-  for (const auto& [request, inForce] : requests) {
+  for (const auto& [request, refusal, inPart] : requests) {
     CAPTURE(request);
     office.House.Run("delete from DORUCOVANI; delete from SPREZKUMY");
-    for (const int id : { 1, 2 })  // 2 grants another request
+    for (const auto& [id, verdict] : { std::pair(1, 'N'), { 2, 'A' }, { 3, 'M' } })  // 2 grants another request
       office.Add(
           id, "ROZPOP", 1,
           QString("ID_SPREZKUMY = %1, KLADNEROZH = '%2', DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1")
-              .arg(id)
-              .arg(id == 1 ? 'N' : 'A'));
+              .arg(id == 2 ? 2 : 1)
+              .arg(verdict));
     office.House.Run("insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (1, 1, 'C', " +
-                     request + "), (2, 1, 'C', '8', 'V', 'V')");
+                     QString(request) + "), (2, 1, 'C', '8', 'V', 'V')");
     ShownMessages said({ "Ano" });
     ConfirmLegalForce(office);
     CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') ==
-          (inForce ? "1 2" : "2"));
+          QString(refusal ? "1 2" : "2") + (inPart ? " 3" : ""));
   }
 }
 

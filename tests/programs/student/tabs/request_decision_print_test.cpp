@@ -56,11 +56,15 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   CHECK(decision.contains("Rektorová"));  // and not the dean, whose decision it reviews
 }
 
-TEST_CASE("a faculty that grants the appeal against its own refusal prints that decision with a number of its own") {
+TEST_CASE("a faculty that grants the appeal against its own answer prints that decision with a number of its own") {
   TestHouse house(kNoDeliveries + kStudies + R"(;
-    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (1, 901, 'N', '2', 'F/1', 'V');
-    insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH, STORNO, DATUMODESLANI)
-    values (901, 'ROZOPR', 1, 'F/1-1', 'N', 'N', sysdate))");
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF)
+    values (1, 901, 'N', '2', 'F/1', 'V'), (2, 901, 'N', '2', 'F/2', 'V'), (3, 901, 'N', '2', 'F/3', 'M'),
+           (4, 901, 'N', '2', 'F/4', 'V'), (5, 901, 'N', '2', 'F/5', 'V');
+    insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, CJ, KLADNEROZH, STORNO, STAV, DATUMODESLANI)
+    values (901, 'ROZOPR', 1, 'F/1-1', 'N', 'N', null, sysdate), (901, 'ROZOPR', 2, 'F/2-1', 'M', 'N', null, sysdate),
+           (901, 'ROZOPR', 3, 'F/3-1', 'M', 'N', null, sysdate), (901, 'ROZOPR', 4, 'F/4-1', 'A', 'N', null, sysdate),
+           (901, 'ROZOPR', 5, 'F/5-1', 'A', 'N', 'S', sysdate))");  // the last one was cancelled
   const OwnSettings settings;
   WebApplicationStandIn web(house.File());
   WindowScripts windows;
@@ -68,8 +72,12 @@ TEST_CASE("a faculty that grants the appeal against its own refusal prints that 
   RunningWindow main;
   REQUIRE(main->LocateRecord("901"));
   main->NastavActivePage(main->TSPrezkumy);
-  main->bSPTiskRozhodnuti.Click();
-  CHECK(house.Rows("select CJ, KLADNEROZH from DORUCOVANI order by ID").join(' ') == "F/1-1|N F/1-2|A");
+  for (const char* request : { "1", "2", "3", "4", "5" }) {
+    REQUIRE(main->QSP.Locate({ "ID" }, { request }));
+    if (main->bSPTiskRozhodnuti.Enabled()) main->bSPTiskRozhodnuti.Click();
+  }
+  CHECK(house.Rows("select CJ, KLADNEROZH from DORUCOVANI where DATUMODESLANI is null order by ID").join(' ') ==
+        "F/1-2|A F/2-2|A F/5-2|A");
 }
 
 TEST_CASE("the rectorate prints its decision on an appeal against a refusal that has left, once and with its number") {
