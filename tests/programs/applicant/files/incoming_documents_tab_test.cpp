@@ -359,8 +359,8 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
   house.Run(R"(
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (61, 801, 'U', 'X'), (62, 802, 'U', 'X'), (63, 803, 'U', 'X');
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI, DATUMDORUCENI)
-    values (801, 'VYZVOPR', 61, sysdate - 9, sysdate - 7), (802, 'VYZVOPR', 62, sysdate - 9, sysdate - 8),
-           (803, 'VYZVOPR', 63, sysdate - 9, sysdate - 8);
+    values (801, 'VYZVOPR', 61, sysdate - 9, sysdate - 7), (802, 'VYZVOPR', 62, sysdate - 11, sysdate - 10),
+           (803, 'VYZVOPR', 63, sysdate - 11, sysdate - 10);
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI) values (962, 802, '2027', 'ZIV', sysdate - 2), (963, 803, '2027', 'ZIV', sysdate - 12))");
   enter("eTypKod", "U");
   enter("eVysledekKod", "K");
