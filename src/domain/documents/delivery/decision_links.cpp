@@ -39,15 +39,21 @@ void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId,
 
 int ReleaseProposals(const LostDecision& decision) {
   DbTransaction together;
+  const QString unpaid = "WDP is null and TYPSTIP in (select TYPSTIP from DP_MFVS)";
+  const auto count = [&] {
+    return Value("select count(*) from WSTIP where (WIDENT = :STUDY or IDROZH = :LETTER) and " + unpaid,
+                 { { "STUDY", decision.Study }, { "LETTER", decision.Letter } })
+        .toInt();
+  };
+  const int before = count();
   const QVariant other = Value(
       "select max(r.ID) from DP_ROZHODNUTI r join DORUCOVANI d on d.ID = r.ID_ROZHODNUTI"
       " where r.SIDENT = :STUDY and r.SKR = :YEAR and d.ID <> :LETTER and " +
           NotCancelled("d"),
       { { "STUDY", decision.Study }, { "YEAR", decision.Year }, { "LETTER", decision.Letter } });
   if (!other.isNull()) LinkScholarshipsToDecision(decision.Study, {}, other.toString());
-  const int gone =
-      Change("delete from WSTIP where IDROZH = :LETTER and WDP is null and TYPSTIP in (select TYPSTIP from DP_MFVS)",
-             { { "LETTER", decision.Letter } });
+  Change("delete from WSTIP where IDROZH = :LETTER and " + unpaid, { { "LETTER", decision.Letter } });
+  const int gone = before - count();  // with those of months that the other decision does not grant
   together.Commit();
   return gone;
 }

@@ -582,20 +582,24 @@ TEST_CASE("doctoral decisions: unpaid proposals go to the decision in force at o
 }
 
 TEST_CASE("doctoral decisions: who cancels one that has left hears how many unpaid proposals went with it") {
-  ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") + R"(
-    delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
-    insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH, WDP)
-    select 901, 'DOK', M, 9000, 801, decode(M, '202611', sysdate)
-      from (select '202611' M from DUAL union select '202612' from DUAL union select '202701' from DUAL))");
-  CancelDocuments(
-      { .DocumentType = "ROZS12", .Idents = { "901" }, .DeliveryId = 801, .MakeNotice = [&](int id) {
-         office.House.Run(
-             QString("insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA) values (990, 901, 'STORNO', %1)")
-                 .arg(id));
-       } });
-  const std::string said = office.Main.Said.Take();
-  CHECK_MESSAGE(QString::fromStdString(said).contains("nevyplacené návrhy stipendií: 2."), said);
-  CHECK(office.Stored("select ROKMESOD from WSTIP") == "202611");
+  for (const bool another : { false, true }) {  // which grants January only
+    ScholarshipOffice office(kDoctors + Decision(801, 901, "sysdate, 'A'") +
+                             (another ? Decision(802, 901, "sysdate, 'A'") : QString()) + R"(
+      delete from DP_MFVS; insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
+      insert into DP_DOPLATEK (IDROZHODNUTI, ROKMESOD, VYPLATIT) values (802, '202701', 9000);
+      insert into WSTIP (WIDENT, TYPSTIP, ROKMESOD, CASTKA, IDROZH, WDP)
+      select 901, 'DOK', M, 9000, 801, decode(M, '202611', sysdate)
+        from (select '202611' M from DUAL union select '202612' from DUAL union select '202701' from DUAL))");
+    CancelDocuments(
+        { .DocumentType = "ROZS12", .Idents = { "901" }, .DeliveryId = 801, .MakeNotice = [&](int id) {
+           office.House.Run(
+               QString("insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POZNAMKA) values (990, 901, 'STORNO', %1)")
+                   .arg(id));
+         } });
+    const std::string said = office.Main.Said.Take();
+    CHECK_MESSAGE(QString::fromStdString(said).contains(QString("návrhy stipendií: %1.").arg(another ? 1 : 2)), said);
+    CHECK(office.Stored("select ROKMESOD from WSTIP order by ROKMESOD") == (another ? "202611 202701" : "202611"));
+  }
 }
 
 TEST_CASE("doctoral income: what followed from an entry follows its correction, and what was typed stays") {
