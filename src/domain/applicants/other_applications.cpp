@@ -1,6 +1,6 @@
 #include "domain/applicants/other_applications.h"
 
-#include "common/sql/statements.h"
+#include "common/sql/journal_rows.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "shell/faculty_parameters.h"
@@ -27,7 +27,7 @@ static std::vector<Statement> StatementsAt(const QString& faculty) {
            { "telefon", { "UMOBIL", "UTELEFON", "UTELEFON2" } } };
 }
 
-static QueryRows OthersOf(Dataset& application, const QString& condition) {
+static QueryRows OthersOf(Dataset& application, const QString& condition = "1 = 1") {
   QVariantMap values;
   for (const char* column : { "UIDENT", "UOIDENT", "UFAK", "USKR", "UDRUH" })
     values[column] = application[column].Value();
@@ -64,6 +64,31 @@ QString KeptElsewhere(Dataset& application, const FormerValue& before) {
   return others.isEmpty() ? QString()
                           : "Opravené údaje má uchazeč v dalších přihláškách jako dřív:\r\n\r\n" + others.join("\r\n") +
                                 "\r\n\r\nPlatí-li oprava i tam, opravte je.";
+}
+
+QString CorrectedElsewhere(Dataset& application) {
+  const QVariant sent =
+      Value("select UDUZAVRENO from WUCHA where UIDENT = :ID", { { "ID", application["UWEBID"].Value() } });
+  if (sent.isNull()) return {};
+  QStringList others;
+  for (Dataset& other : OthersOf(application)) {
+    QueryRows then = RowAsOf(sent, { "PRIHLASKA", "UIDENT" }, other["UIDENT"].Value());
+    const auto isOutdated = [&](const QString& column) {
+      const QString former = RemoveSpaces(then[column].Text());
+      return !former.isEmpty() && former == RemoveSpaces(application[column].Text()) &&
+             former != RemoveSpaces(other[column].Text());
+    };
+    QStringList corrected;
+    for (const auto& [name, columns] : StatementsAt(application["UFAK"].Text())) {
+      if (std::ranges::any_of(columns, isOutdated)) corrected << name;
+    }
+    if (!corrected.isEmpty()) others << NameOf(other) + ": " + corrected.join(", ");
+  }
+  return others.isEmpty() ? QString()
+                          : "Přihláška " + NameOf(application) +
+                                " uvádí údaje, které byly od jejího odeslání opraveny v dalších přihláškách uchazeče:"
+                                "\r\n\r\n" +
+                                others.join("\r\n") + "\r\n\r\nPlatí-li opravy i tady, opravte je.";
 }
 
 QString AveragesElsewhere(int application) {

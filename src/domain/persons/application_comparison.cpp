@@ -1,6 +1,6 @@
 #include "domain/persons/application_comparison.h"
 
-#include "common/sql/statements.h"
+#include "common/sql/journal_rows.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/persons/application_items.h"
@@ -102,21 +102,16 @@ static bool WroteAnotherSince(const QString& person, Dataset& application) {
 static bool WasCorrectedSince(Dataset& person, Dataset& application, const QStringList& items) {
   const Field* sent = application.FindField("UDUZAVRENO");
   if (!sent || sent->IsNull()) return false;
-  const QVariantMap values{ { "PERSON", person["OIDENT"].Value() }, { "SENT", sent->Value() } };
-  QueryRows then = Rows(R"(
-    select * from ZZZL_OSOBA
-     where OIDENT = :PERSON
-       and MASTER_ID = (select nvl(max(case when CAS <= :SENT then m.MASTER_ID end), min(m.MASTER_ID))
-                          from ZZZL_OSOBA j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
-                         where j.OIDENT = :PERSON))",
-                        values);
+  const QVariant key = person["OIDENT"].Value();
+  QueryRows then = RowAsOf(sent->Value(), { "OSOBA", "OIDENT" }, key);
   const auto now = [&](const QString& item) { return person[PersonColumnOf(application, item)].Text(); };
   const auto corrected = [&](const QString& item) {
     return then[PersonColumnOf(application, item)].Text() != now(item);
   };
   if (then.Empty() || std::ranges::none_of(items, corrected)) return false;
   for (Dataset& other :
-       Rows("select w.* from PRIHLASKA p join WUCHA w on w.UIDENT = p.UWEBID where p.UOIDENT = :PERSON", values)) {
+       Rows("select w.* from PRIHLASKA p join WUCHA w on w.UIDENT = p.UWEBID where p.UOIDENT = :PERSON",
+            { { "PERSON", key } })) {
     if (std::ranges::all_of(items, [&](const QString& item) { return ApplicationValue(other, item) == now(item); }))
       return false;
   }

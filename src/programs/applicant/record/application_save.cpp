@@ -392,6 +392,7 @@ bool ApplicationSave::Check() {
 void ApplicationSave::StoreNew(QStringList& notes) {
   if (!Now("UWEBID").isEmpty()) {
     TakeOverWebApplication(Row, notes);
+    if (const QString corrected = CorrectedElsewhere(Row); !corrected.isEmpty()) notes << corrected;
     if (Rules().uchZk8 == 3) ChangeApplication(key_);  // its school points need the grades that it has only now
   }
   if (!AwaitsFile(Row)) ChargeAdmissionFee(Row, notes);

@@ -241,6 +241,40 @@ TEST_CASE("new application: one of the web comes with all that belongs to it, or
   CHECK_FALSE(window->Editing());
 }
 
+TEST_CASE("new application: one of the web names what was put right in the person's others since it was sent") {
+  const struct {
+    const char *Corrected, *To;
+    bool Told;
+  } cases[] = { { "2026-12-10", "jina@posta.test", true },
+                { "2026-12-01", "jina@posta.test", false },
+                { "2026-12-10", "w1@posta.test", false } };
+  for (const auto& [corrected, to, told] : cases) {
+    CAPTURE(corrected);
+    CAPTURE(to);
+    TestHouse house(kWeb + R"(
+      update WUCHA set UDUZAVRENO = date '2026-12-05' where UIDENT = 1;
+      insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, OOBC, OPOHL, OTRVCR, OULICE, OCPORI, OMESTO, OPSC, OKROK, OOBEC,
+                         OSTAT, ORSTAT)
+      select 5, UPRIJMENI, UJMENO, URODC, UOBC, UPOHL, UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, URSTAT
+        from WUCHA where UIDENT = 1;
+      insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, UMAIL, UMOBIL)
+        values (903, 5, '90010', 2, 'N', 'D', 'NINF', '2027', 'w1@posta.test', '601222333'))",
+                    "2026-11-25 10:00:00");
+    house.SetNow(QString(corrected) + " 10:00:00");
+    house.Run(QString("update PRIHLASKA set UMAIL = '%1', UMOBIL = null where UIDENT = 903").arg(to));
+    house.SetNow("2026-12-21 10:00:00");
+    ApplicantWindow window;
+    PersonUser user;
+    user.Saves({});
+    REQUIRE(NovaPrihlaska({ .WebNumber = "1" }));
+    Save(window);
+    CHECK_FALSE(window->Editing());
+    const std::string said = user.Said.Take();
+    CAPTURE(said);
+    CHECK((said.find("opraveny v dalších přihláškách uchazeče:\n\n903 (NINF): e-mail\n\n") != said.npos) == told);
+  }
+}
+
 TEST_CASE("web applications: one that cannot be taken over yet is free for its applicant to confirm") {
   TestHouse house(kWeb + "update WUCHA set UPLATNA = null where UIDENT = 1");
   ApplicantWindow window;
