@@ -74,12 +74,18 @@ CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QStr
   return { .Capacity = capacity, .Taken = taken["OBSAZENO"].AsInt(), .Waiting = taken["NAHRADNI"].AsInt() };
 }
 
+// While he was stopped or did not come, a substitute may have got his place.
+static bool ReturnsToCourse(const EditedApplication& a) {
+  const bool away = a.Before("UZASTAVENEPRIJRIZ") == "A" || a.Before("UZAPIS") == "N";
+  return away && !a.Flag("UZASTAVENEPRIJRIZ") && a.Now("UZAPIS") != "N";
+}
+
 bool CheckCourseCapacity(bool blocking) {
   const EditedApplication a;
   const bool arrives = a.IsNew ? a.Now("UWEBID").isEmpty() : a.Changed("UCZV");  // the web has asked for its own
-  if (!arrives || a.Now("UCZV").isEmpty()) return true;
+  if (a.Now("UCZV").isEmpty() || !(arrives || ReturnsToCourse(a))) return true;
   const CoursePlaces places = PlacesOfCourse(a.Now("UCZV"), a.Now("USKR"), a.Now("UFAK"));
-  if (!places.Full() && places.Waiting == 0) return true;
+  if (!places.Full() && (!arrives || places.Waiting == 0)) return true;
   const QString text =
       QString("UPOZORNĚNÍ !\r\nKapacita kurzu je naplněna. Toto je přihláška nad stanovený limit (%1).")
           .arg(places.Capacity);

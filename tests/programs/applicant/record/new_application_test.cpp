@@ -440,3 +440,35 @@ TEST_CASE("courses: who was refused, or does not come, leaves his place to a sub
   house.Run("update PRIHLASKA set UZK1 = null where UIDENT = 803");
   CHECK(taken() == 3);
 }
+
+TEST_CASE("courses: who comes back after a substitute has got his place is over the capacity") {
+  const struct {
+    const char* Away;
+    QVariantMap Typed;
+    int Capacity;
+    bool Told;
+  } cases[] = {
+    { "UZASTAVENEPRIJRIZ = 'A'", { { "UZASTAVENEPRIJRIZ", "N" } }, 1, true },
+    { "UZASTAVENEPRIJRIZ = 'A'", { { "UZASTAVENEPRIJRIZ", "N" } }, 2, false },
+    { "UZASTAVENEPRIJRIZ = 'A'", { { "UPOZN", "volal" } }, 1, false },
+    { "UZAPIS = 'N'", { { "UZAPIS", "A" } }, 1, true },
+    { "UZAPIS = 'N'", { { "UZASTAVENEPRIJRIZ", "A" }, { "UZAPIS", "" } }, 1, false },
+    { "UZAPIS = null", { { "UZAPIS", "A" } }, 1, false },
+  };
+  for (const auto& [away, typed, capacity, told] : cases) {
+    CAPTURE(away);
+    CAPTURE(typed.keys().join(' ').toStdString());
+    CAPTURE(capacity);
+    TestHouse house(kOpenApplications + QString(R"(
+      update CZV set SKR = '2027', MAXPOC = %1;
+      update PRIHLASKA set UCZV = 'CZVINF', USKR = '2027', UFAK = '90010', UVPR = '10', UPRIJAT = 'A', UZAPIS = null,
+                           UZASTAVENEPRIJRIZ = null where UIDENT in (801, 802);
+      update PRIHLASKA set %2 where UIDENT = 801)")
+                                            .arg(capacity)
+                                            .arg(away));
+    ApplicantWindow window;
+    window.Edit(801, typed);
+    CheckCourseCapacity(false);
+    CHECK((window.Said.Take().find("nad stanovený limit") != std::string::npos) == told);
+  }
+}
