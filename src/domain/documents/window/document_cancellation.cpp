@@ -172,7 +172,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
 }
 
 // Returns how many documents it has cancelled.
-int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int& proposals) {
+int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int& proposals, QStringList& withdrawn) {
   const bool bulk = cancellation.DeliveryId == 0;
   QueryRows documents = Rows(
       "select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " + WhereForStorno() + " and D." + person.Kind +
@@ -188,8 +188,12 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int
     const int id = document["ID"].AsInt();
     if (IsCancelled(id)) continue;  // with the one that it repeats
     if (TakeBackMark(person, id, proposals)) continue;
-    bulk&& WaitsInRecordsService(person, id) ? Withdraw(person, id, proposals)
-                                             : CancelOne(person, document, cancellation, proposals);
+    if (!bulk || !WaitsInRecordsService(person, id)) {
+      CancelOne(person, document, cancellation, proposals);
+      continue;
+    }
+    Withdraw(person, id, proposals);
+    withdrawn << document["ID"].Text();
   }
   return documents.Count();
 }
@@ -200,9 +204,24 @@ static QString LostWith(int proposals) {
   return proposals == 0 ? QString() : "\r\n\r\n" + NameLostProposals(proposals);
 }
 
+// What was to leave in the envelopes of these documents, each the first one in its own.
+static QString LeftInEnvelopes(const QStringList& withdrawn) {
+  QStringList numbers;
+  for (const QString& id : withdrawn) {
+    for (Dataset& row : Rows("select CJ from DORUCOVANI d where SPOLECNA_OBALKA = :ID and DATUMVYPRAVENI is null and " +
+                                 NotCancelled("d") + " order by ID",
+                             { { "ID", id } }))
+      numbers << row["CJ"].Text();
+  }
+  return numbers.isEmpty()
+             ? QString()
+             : "\r\n\r\nVe společné obálce s " + QString(withdrawn.size() == 1 ? "ní" : "nimi") +
+                   " měly odejít i písemnosti " + numbers.join(", ") + ". Zkontrolujte ve spisovce jejich vypravení.";
+}
+
 void CancelDocuments(const Cancellation& cancellation) {
   const bool bulk = cancellation.DeliveryId == 0;
-  QStringList failures;
+  QStringList failures, withdrawn;
   QString single;
   int proposals = 0;
   {
@@ -220,8 +239,8 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
       person.ServiceActive(true);  // an announced outage ends the run
       try {
-        single = CancelOfPerson(person, cancellation, proposals) ? "Akce storna provedena"
-                                                                 : "Žádná písemnost nebyla stornována.";
+        single = CancelOfPerson(person, cancellation, proposals, withdrawn) ? "Akce storna provedena"
+                                                                            : "Žádná písemnost nebyla stornována.";
       } catch (const Error& error) {
         const QString why = error.Text.isEmpty() ? QString() : ": " + error.Text;
         failures << ident + " - " + person.Name() + " " + why;
@@ -230,7 +249,7 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
     }
   }
-  const QString lost = LostWith(proposals);
+  const QString lost = LeftInEnvelopes(withdrawn) + LostWith(proposals);
   if (!bulk) {
     ShowMsg(single + lost);
   } else if (failures.isEmpty()) {
@@ -293,18 +312,6 @@ static void CancelWithNotice(TFPisemnosti& window) {
 
 // ---- before the records service has sent it
 
-// What was to leave in the envelope of this document, the first one in it.
-static QString LeftInEnvelope(const QString& deliveryId) {
-  QStringList numbers;
-  for (Dataset& row : Rows("select CJ from DORUCOVANI d where SPOLECNA_OBALKA = :ID and DATUMVYPRAVENI is null and " +
-                               NotCancelled("d") + " order by ID",
-                           { { "ID", deliveryId } }))
-    numbers << row["CJ"].Text();
-  return numbers.isEmpty() ? QString()
-                           : "\r\n\r\nVe společné obálce s ní měly odejít i písemnosti " + numbers.join(", ") +
-                                 ". Zkontrolujte ve spisovce jejich vypravení.";
-}
-
 static void WithdrawDispatch(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
   const QString id = window.Column("ID");
@@ -315,7 +322,7 @@ static void WithdrawDispatch(TFPisemnosti& window) {
     ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
     return;
   }
-  ShowMsg("Akce ukončena" + LeftInEnvelope(id) + LostWith(proposals));
+  ShowMsg("Akce ukončena" + LeftInEnvelopes({ id }) + LostWith(proposals));
 }
 
 static void CancelMarked(TFPisemnosti& window) {

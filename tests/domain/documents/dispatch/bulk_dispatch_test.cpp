@@ -960,6 +960,7 @@ TEST_CASE("letters that the records service has not sent yet are withdrawn in bu
   for (const int id : { 1, 2, 4 }) REQUIRE(office.Dispatch(id, way::kPost) == id);
   office.House.Run(R"(
     update DORUCOVANI set DATUMVYPRAVENI = sysdate where ID = 2;
+    update DORUCOVANI set SPOLECNA_OBALKA = '1', CJ = 'UZ/4' where ID = 4;
     update STUDIUM set SFAK = '90020' where SIDENT = 4)");  // he has gone there since the list was read
   QString noticed;
   CancelDocuments({ .DocumentType = "ROZS",
@@ -970,7 +971,9 @@ TEST_CASE("letters that the records service has not sent yet are withdrawn in bu
                       StoreDelivery(10 + id, "STORNO", PdfSaying("storno"),
                                     QString("SIDENT = %1, POZNAMKA = '%1'").arg(id));
                     } });
-  CheckSays(said.Take(), "už je mimo rozsah vaší role");
+  const std::string report = said.Take();
+  CheckSays(report, "už je mimo rozsah vaší role");
+  CheckSays(report, "Ve společné obálce s ní měly odejít i písemnosti UZ/4.");
   CHECK(noticed == "2");
   CHECK(office.Service->Dispatch("PISEMNOST-90010-1")["Stav"] == "zruseno");
   CHECK(office.House.Rows("select ID, STAV from DORUCOVANI where TYPSOUBORU = 'ROZS' order by ID") ==
