@@ -76,8 +76,9 @@ CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QStr
 
 // While he was stopped or did not come, a substitute may have got his place.
 static bool ReturnsToCourse(const EditedApplication& a) {
-  const bool away = a.Before("UZASTAVENEPRIJRIZ") == "A" || a.Before("UZAPIS") == "N";
-  return away && !a.Flag("UZASTAVENEPRIJRIZ") && a.Now("UZAPIS") != "N";
+  const bool away =
+      a.Before("UZASTAVENEPRIJRIZ") == "A" || DefaultIfEmpty(a.Before("UZAPIS"), a.Before("UZAPISU")) == "N";
+  return away && !a.Flag("UZASTAVENEPRIJRIZ") && !StaysAway(a.Row);
 }
 
 bool CheckCourseCapacity(bool blocking) {

@@ -453,6 +453,8 @@ TEST_CASE("courses: who comes back after a substitute has got his place is over 
     { "UZASTAVENEPRIJRIZ = 'A'", { { "UPOZN", "volal" } }, 1, false },
     { "UZAPIS = 'N'", { { "UZAPIS", "A" } }, 1, true },
     { "UZAPIS = 'N'", { { "UZASTAVENEPRIJRIZ", "A" }, { "UZAPIS", "" } }, 1, false },
+    { "UZAPISU = 'N'", { { "UZAPIS", "A" } }, 1, true },  // has told so on the web
+    { "UZAPISU = 'N'", { { "UPOZN", "volal" } }, 1, false },
     { "UZAPIS = null", { { "UZAPIS", "A" } }, 1, false },
   };
   for (const auto& [away, typed, capacity, told] : cases) {
