@@ -15,6 +15,7 @@
 #include "domain/services/records_service/document_actions.h"
 #include "domain/services/records_service/document_registration.h"
 #include "domain/theses/thesis_assignment_rules.h"
+#include "platform/one_of.h"
 #include "programs/student/changes/applicant_study_row.h"
 #include "programs/student/record/study_post.h"
 #include "shell/message_window.h"
@@ -74,6 +75,7 @@ class Transfer {
   void InsertStudy();
   void LinkApplication();
   bool WasChangedSince(const QStringList& own, const QStringList& stated);
+  bool HasAddressOfFormerStudy();
   QVariantMap ContactChanges(Dataset& person);
   void TransferApplicantContactData();
   bool MayTakeThesis(Dataset& thesis);
@@ -155,6 +157,14 @@ bool Transfer::WasChangedSince(const QStringList& own, const QStringList& stated
   return true;
 }
 
+// Whoever had left when he applied lives no more in the hall, or where that study sent his letters.
+bool Transfer::HasAddressOfFormerStudy() {
+  const QVariant left = Value("select max(SDSTAV) from STUDIUM where SOIDENT = :PERSON and SSTAV in ('A', 'Z')",
+                              { { "PERSON", person_ } });
+  return !left.isNull() && left.toDate() < application_["UDPRIHL"].AsDay() &&
+         !WasChangedSince({ "OJAKAADR", "OKOLEJ", "OKOLPOKOJ", "OULICEP", "OCPORIP", "OMESTOP" }, { "UUJAKAADR" });
+}
+
 // Who studies already keeps what the office knows of him; the application only fills the gaps. Who is admitted
 // elsewhere, too, and has not enrolled there yet, has told nobody more than his applications state.
 QVariantMap Transfer::ContactChanges(Dataset& person) {
@@ -172,15 +182,19 @@ QVariantMap Transfer::ContactChanges(Dataset& person) {
   const QDate today = run_.Started.date();
   QVariantMap changes;
 
-  if (states("UMESTOP2") && states("UKROKP2") && states("USTATP2") &&
-      follows({ "OMESTOP", "OULICEP", "OCPORIP", "OPSCP" }, { "UMESTOP2", "UULICEP2", "UCPORIP2", "UPSCP2" })) {
+  const bool takesAddress =
+      states("UMESTOP2") && states("UKROKP2") && states("USTATP2") &&
+      follows({ "OMESTOP", "OULICEP", "OCPORIP", "OPSCP" }, { "UMESTOP2", "UULICEP2", "UCPORIP2", "UPSCP2" });
+  if (takesAddress) {
     for (const QString item : { "BYTP", "ULICEP", "CPORIP", "MESTOP", "PSCP", "OBECP", "COBECP", "KROKP", "STATP" })
       changes["O" + item] = Of("U" + item + "2");
     changes["ODADRP"] = today;
-    // Letters go on to come where he has asked for them as an applicant, unless they can go to a data box.
-    if (newcomer && lacks("ODS") && Of("UUJAKAADR") == "2" && person["OJAKAADR"].Text() == "T")
-      changes["OJAKAADR"] = "P";
   }
+  // Letters go on to come where he has asked for them as an applicant, unless they can go to a data box.
+  const QString choice = person["OJAKAADR"].Text(), asked = takesAddress && Of("UUJAKAADR") == "2" ? "P" : "T";
+  if (newcomer && lacks("ODS") && asked != choice &&
+      (choice == "T" || (IsOneOf(choice, "KP") && HasAddressOfFormerStudy())))
+    changes["OJAKAADR"] = asked;
   const std::pair<QString, QString> phones[] = { { "TELEF1", "TELEFON" },
                                                  { "TELEF2", "TELEFON2" },
                                                  { "MOBIL", "MOBIL" } };

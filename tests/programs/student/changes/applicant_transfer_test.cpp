@@ -268,6 +268,45 @@ TEST_CASE("transfer of applicants: what a graduate has told the office since he 
   }
 }
 
+TEST_CASE(
+    "transfer of applicants: letters to whoever had left here before he applied go where he asked as an applicant") {
+  const struct {
+    const char *Former, *Left, *Asked, *Told, *Letters;
+  } cases[] = {
+    { "K", "2024-09-10", "T", "", "T" },    { "K", "2024-09-10", "2", "", "P Nová" },
+    { "P", "2024-09-10", "T", "", "T" },    { "P", "2024-09-10", "2", "", "P Nová" },
+    { "K", "2027-06-20", "T", "", "K" },  // he has only just graduated
+    { "K", "2024-09-10", "T", "213", "K" },
+  };
+  for (const auto& [former, left, asked, told, letters] : cases) {
+    CAPTURE(former);
+    CAPTURE(left);
+    CAPTURE(asked);
+    CAPTURE(told);
+    TestHouse house(kAdmitted + QString(R"(;
+      delete from PRIHLASKA where UIDENT <> 802;
+      insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTAV) values (950, 913, '90010', 'B', 'A', date '%1'))")
+                                    .arg(left),
+                    "2023-10-01 10:00:00");
+    house.Run(
+        QString(
+            "update OSOBA set OJAKAADR = '%1', OKOLEJ = 'K1', OKOLPOKOJ = '212', OULICEP = 'Stará', OMESTOP = 'Zlín'"
+            " where OIDENT = 913")
+            .arg(former));
+    house.SetNow("2026-12-01 10:00:00");
+    house.Run(QString("update PRIHLASKA set UDPRIHL = date '2026-11-20', UUJAKAADR = '%1'").arg(asked));
+    if (*asked == '2')
+      house.Run("update PRIHLASKA set UULICEP2 = 'Nová', UMESTOP2 = 'Zlín', UKROKP2 = '3702', USTATP2 = '203'");
+    house.SetNow("2027-07-01 10:00:00");
+    if (*told) house.Run(QString("update OSOBA set OKOLPOKOJ = '%1' where OIDENT = 913").arg(told));
+    house.SetNow("2027-07-10 10:00:00");
+    RunningWindow window({ "Ano" });
+    RunTransfer([](TForm& form) { Named<TRadioGroup>(form, "rgJakyDruh").SetItemIndex(0); });
+    CHECK(house.Value("select OJAKAADR || decode(OJAKAADR, 'P', ' ' || OULICEP) from OSOBA where OIDENT = 913") ==
+          letters);
+  }
+}
+
 TEST_CASE("transfer of applicants: of somebody whom another faculty has admitted, too, the newest contacts count") {
   const struct {
     const char *Here, *There, *Told;
