@@ -307,24 +307,39 @@ bool SitsPartForAnother(int application, const QString& code) {
   return sits && !alike;
 }
 
+static void ForSharedParts(Dataset& application,
+                           const std::function<void(int part, Dataset& other, int place)>& compare) {
+  if (ExamPartsAreCoded) {
+    ForCommonParts(application, [&](Dataset&, int part, Dataset& other, int place) { compare(part, other, place); });
+    return;
+  }
+  for (Dataset& other : OthersOfSharedExamination(application))
+    for (int part = 1; part <= kExamParts; ++part) compare(part, other, part);
+}
+
 QStringList OtherwiseRecognised(Dataset& application) {
   const QSet<int> changed = ChangedRecognitions(application);
   QStringList lines;
-  const auto compare = [&](int part, Dataset& other, int place) {
+  if (changed.isEmpty()) return lines;
+  ForSharedParts(application, [&](int part, Dataset& other, int place) {
     const bool recognised = application[Recognition(part)].AsFlag();
     if (!changed.contains(part) || other[Recognition(place)].AsFlag() == recognised ||
         other["UZASTAVENEPRIJRIZ"].AsFlag() || !other["UZK" + QString::number(place)].IsNull())
       return;
     lines << QString("Zk. %1 v přihlášce %2 (%3)")
                  .arg(QString::number(place), other["UIDENT"].Text(), recognised ? "není uznaná" : "je uznaná");
-  };
-  if (changed.isEmpty()) return lines;
-  if (ExamPartsAreCoded) {
-    ForCommonParts(application, [&](Dataset&, int part, Dataset& other, int place) { compare(part, other, place); });
-  } else {
-    for (Dataset& other : OthersOfSharedExamination(application))
-      for (const int part : changed) compare(part, other, part);
-  }
+  });
+  return lines;
+}
+
+QStringList RecognisedElsewhere(Dataset& application) {
+  QStringList lines;
+  ForSharedParts(application, [&](int part, Dataset& other, int place) {
+    const QString number = QString::number(part);
+    if (other[Recognition(place)].AsFlag() && !application[Recognition(part)].AsFlag() &&
+        application["UZK" + number].IsNull())
+      lines << QString("Zk. %1 (v přihlášce %2 je uznaná)").arg(number, other["UIDENT"].Text());
+  });
   return lines;
 }
 

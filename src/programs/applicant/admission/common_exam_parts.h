@@ -60,3 +60,5 @@ QSet<int> SitExaminationApart(Dataset& application);
 // A certificate counts for one application only, since another field need not accept it. Where a part that the person
 // sits once has been recognised for this row alone in the present edit, or is no longer: a line for each of his others.
 QStringList OtherwiseRecognised(Dataset& application);
+// The same for a new row: a line for each part that it lacks and that is recognised in one of his others.
+QStringList RecognisedElsewhere(Dataset& application);

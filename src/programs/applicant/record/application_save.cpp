@@ -383,6 +383,10 @@ bool ApplicationSave::Check() {
   if (const QStringList others = OtherwiseRecognised(Row); !others.isEmpty())
     messages_ << "Část zkoušky, jejíž uznání se změnilo, má uchazeč společnou s dalšími přihláškami:\r\n\r\n" +
                      others.join("\r\n") + "\r\n\r\nPlatí-li uznání i tam, opravte je.";
+  if (const QStringList parts = IsNew ? RecognisedElsewhere(Row) : QStringList(); !parts.isEmpty())
+    messages_
+        << "Nová přihláška nemá uznanou část zkoušky, kterou má uchazeč společnou s dalšími přihláškami:\r\n\r\n" +
+               parts.join("\r\n") + "\r\n\r\nPlatí-li uznání i tady, opravte je.";
   NoteWhatToTell();
   return true;
 }

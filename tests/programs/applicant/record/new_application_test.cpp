@@ -241,6 +241,15 @@ TEST_CASE("new application: one of the web comes with all that belongs to it, or
   CHECK_FALSE(window->Editing());
 }
 
+static const QString kWithEarlierOne = kWeb + R"(
+  insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, OOBC, OPOHL, OTRVCR, OULICE, OCPORI, OMESTO, OPSC, OKROK, OOBEC,
+                     OSTAT, ORSTAT)
+  select 5, UPRIJMENI, UJMENO, URODC, UOBC, UPOHL, UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, URSTAT
+    from WUCHA where UIDENT = 1;
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, UMAIL, UMOBIL)
+    values (903, 5, '90010', 2, 'N', 'D', 'NINF', '2027', 'w1@posta.test', '601222333');
+)";
+
 TEST_CASE("new application: one of the web names what was put right in the person's others since it was sent") {
   const struct {
     const char *Corrected, *To;
@@ -251,14 +260,7 @@ TEST_CASE("new application: one of the web names what was put right in the perso
   for (const auto& [corrected, to, told] : cases) {
     CAPTURE(corrected);
     CAPTURE(to);
-    TestHouse house(kWeb + R"(
-      update WUCHA set UDUZAVRENO = date '2026-12-05' where UIDENT = 1;
-      insert into OSOBA (OIDENT, OPRIJMENI, OJMENO, ORODC, OOBC, OPOHL, OTRVCR, OULICE, OCPORI, OMESTO, OPSC, OKROK, OOBEC,
-                         OSTAT, ORSTAT)
-      select 5, UPRIJMENI, UJMENO, URODC, UOBC, UPOHL, UTRVCR, UULICE, UCPORI, UMESTO, UPSC, UKROK, UOBEC, USTAT, URSTAT
-        from WUCHA where UIDENT = 1;
-      insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, UMAIL, UMOBIL)
-        values (903, 5, '90010', 2, 'N', 'D', 'NINF', '2027', 'w1@posta.test', '601222333'))",
+    TestHouse house(kWithEarlierOne + "update WUCHA set UDUZAVRENO = date '2026-12-05' where UIDENT = 1",
                     "2026-11-25 10:00:00");
     house.SetNow(QString(corrected) + " 10:00:00");
     house.Run(QString("update PRIHLASKA set UMAIL = '%1', UMOBIL = null where UIDENT = 903").arg(to));
@@ -272,6 +274,21 @@ TEST_CASE("new application: one of the web names what was put right in the perso
     const std::string said = user.Said.Take();
     CAPTURE(said);
     CHECK((said.find("opraveny v dalších přihláškách uchazeče:\n\n903 (NINF): e-mail\n\n") != said.npos) == told);
+  }
+}
+
+TEST_CASE("new application: a common part that is recognised in another one only is named, so that nobody is absent") {
+  for (const char* recognised : { "A", "N" }) {
+    CAPTURE(recognised);
+    TestHouse house(kWithEarlierOne +
+                    QString("update PRIHLASKA set UZK1UZN = '%1' where UIDENT = 903").arg(recognised));
+    ApplicantWindow window;
+    PersonUser user;
+    user.Saves({});
+    REQUIRE(NovaPrihlaska({ .WebNumber = "1" }));
+    Save(window);
+    CHECK_FALSE(window->Editing());
+    CHECK((user.Said.Take().find("Zk. 1 (v přihlášce 903 je uznaná)") != std::string::npos) == (*recognised == 'A'));
   }
 }
 
