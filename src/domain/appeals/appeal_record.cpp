@@ -150,15 +150,42 @@ AppealsAtOwnAddress::AppealsAtOwnAddress(const QVariant& person) {
     appeals_ << appeal["UPID"].Text();
 }
 
-void AppealsAtOwnAddress::Follow() const {
-  if (appeals_.isEmpty()) return;
+static void TakeOwnAddress(const QString& condition) {
   QStringList columns, contents;
   for (const auto& [column, own] : OwnAddress()) {
     columns << column;
     contents << own;
   }
-  Change(QString("update UPREZKUM set (%1) = (select %2 from NUCHA a where a.UIDENT = UPUIDENT) where UPID in (%3)")
-             .arg(columns.join(", "), contents.join(", "), appeals_.join(", ")));
+  Change(QString("update UPREZKUM set (%1) = (select %2 from NUCHA a where a.UIDENT = UPUIDENT) where ")
+             .arg(columns.join(", "), contents.join(", ")) +
+         condition);
+}
+
+void AppealsAtOwnAddress::Follow() const {
+  if (!appeals_.isEmpty()) TakeOwnAddress("UPID in (" + appeals_.join(", ") + ")");
+}
+
+void FollowCorrectedApplications() {
+  const MayFail optional;
+  try {
+    // What the appeal repeats was valid until after its last save, so nobody has entered it for the appeal alone.
+    TakeOwnAddress(R"(UPNEPLATNY <> 'A' and exists (
+      select 1 from NUCHA a
+        join ZZZL_OSOBA z on z.OIDENT = a.UOIDENT
+        join LMT_MASTER ended on ended.MASTER_ID = z.NEXT_MASTER_ID and ended.CAS > UPDT
+       where a.UIDENT = UPUIDENT and a.USKR = UPSKR and nvl(a.UUJAKAADR, '-') <> '2' and a.UMESTO is not null
+         and UPMESTO || ',' || UPPSC || ',' || UPULICE
+             = z.OMESTO || ',' || z.OPSC || ',' || trim(z.OULICE || ' ' || z.OCPORI)
+         and UPMESTO || ',' || UPPSC || ',' || UPULICE <> a.UMESTO || ',' || a.UPSC || ',' || a.UULICE))");
+    Change(R"(
+      update UPREZKUM set UPDPRIJETI = (select a.UPDPRIJETI from PRIHLASKA a where a.UIDENT = UPUIDENT)
+       where UPNEPLATNY <> 'A' and exists (
+         select 1 from PRIHLASKA a
+           join ZZZL_PRIHLASKA z on z.UIDENT = a.UIDENT and z.UPDPRIJETI <> a.UPDPRIJETI
+           join LMT_MASTER ended on ended.MASTER_ID = z.NEXT_MASTER_ID and ended.CAS > UPDT
+          where a.UIDENT = UPUIDENT and a.USKR = UPSKR and z.UPDPRIJETI = UPREZKUM.UPDPRIJETI))");
+  } catch (const Error&) {
+  }
 }
 
 // An appeal that went back to the faculty and comes again keeps the appellant's representative, and the address that

@@ -25,6 +25,9 @@ class AppealsAtOwnAddress {
   QStringList appeals_;
 };
 
+// The same for addresses told on the web, and for the day of receipt that the faculty has corrected.
+void FollowCorrectedApplications();
+
 // Why its result is not taken back: the rectorate's decision has left the house, the applicant studies only because of
 // it, or the faculty has decided anew after an annulment. Empty = it may change.
 QString WhyAppealStands(const QString& application);

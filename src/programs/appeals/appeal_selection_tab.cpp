@@ -5,6 +5,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/table_columns.h"
 #include "common/text/text_functions.h"
+#include "domain/appeals/appeal_record.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/jump_window.h"
@@ -216,6 +217,7 @@ void SetOpenQOdvVyber() {
   f.QOdvVyber.Close();
   f.QOdv1.Close();
   ArrangeColumns(f);
+  if (WorksOnApplications()) FollowCorrectedApplications();
   f.SelectionColumns = BuildListStatement(f.QOdvVyber, SelectedColumns());
   if (OpenQuery(f.QOdvVyber)) ApplyFieldGroupTags(f.QOdvVyber, f.AppealFieldGroups);
   CurrentFilters[CurrentAgendaTable].Zmeneno = false;

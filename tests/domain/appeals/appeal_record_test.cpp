@@ -29,3 +29,23 @@ TEST_CASE("appeal record: an application has one valid appeal, whatever was canc
   QueryRows again = ValidAppeal("801");
   CHECK(again["UPMTYPOSOBY"].Text() + again["UPMJMENOZAST"].Text() + again["UPMESTO"].Text() == "2JUDr. MaláBrno");
 }
+
+TEST_CASE("appeal record: what is corrected after the hand-over counts, and what was entered for the appeal stays") {
+  TestHouse house(R"(
+    insert into OSOBA (OIDENT, OULICE, OCPORI, OMESTO, OPSC) select 50 + level, 'Dlouhá', '1', 'Brno', '60200' from DUAL connect by level <= 4;
+    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UFAK, UPDPRIJETI)
+    select 800 + level, 50 + level, '2027', '90010', date '2026-12-14' from DUAL connect by level <= 4)");
+  for (int application = 801; application <= 804; ++application) CreateAppealRecord(application);
+  house.Run(R"(
+    update UPREZKUM set UPMESTO = 'Praha', UPDPRIJETI = date '2026-12-15' where UPUIDENT = 802;
+    update UPREZKUM set UPNEPLATNY = 'A' where UPUIDENT = 803)");
+  house.SetNow("2026-12-28 08:00:00");
+  house.Run(R"(
+    update OSOBA set OULICE = 'Nová', OMESTO = 'Zlín' where OIDENT between 51 and 53;
+    update PRIHLASKA set UPDPRIJETI = date '2026-12-10' where UIDENT between 801 and 803)");
+  FollowCorrectedApplications();
+  CHECK(
+      house.Rows(
+          "select UPULICE, UPMESTO, to_char(UPDPRIJETI, 'DD.MM.') from UPREZKUM where UPUIDENT > 800 order by UPUIDENT") ==
+      QStringList{ "Nová 1|Zlín|10.12.", "Dlouhá 1|Praha|15.12.", "Dlouhá 1|Brno|14.12.", "Dlouhá 1|Brno|14.12." });
+}
