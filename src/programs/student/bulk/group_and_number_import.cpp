@@ -51,7 +51,7 @@ struct TFKruhImpo : FileImportDialog {
 
   const std::vector<Imported> offered_ = OfferedImports();
   int taken_ = 0;          // numbers that somebody else has
-  bool replaces_ = false;  // other groups; asked once in a run
+  bool replaces_ = false;  // other groups, or numbers by former ones; asked once in a run
 };
 
 TFKruhImpo::TFKruhImpo()
@@ -111,9 +111,18 @@ void TFKruhImpo::ImportNumber(Dataset& study, const QString& value) {
   QueryRows holder = Rows("select OIDENT, OPRIJMENI || ' ' || OJMENO NAME from OSOBA where " + Chosen().Column +
                               " = :VALUE and OIDENT <> :PERSON",
                           values);
-  if (holder.Empty())
+  if (holder.Empty()) {
+    // One that he had before comes from an older file.
+    QueryRows later = Rows(QString(R"(
+      select %1 from OSOBA
+       where OIDENT = :PERSON and %1 <> :VALUE
+         and exists (select 1 from ZZZL_OSOBA z where z.OIDENT = :PERSON and z.%1 = :VALUE))")
+                               .arg(Chosen().Column),
+                           values);
+    if (!later.Empty() && !MayReplace(later[Chosen().Column].Text(), value)) return StopReading();
     return Write("update " + PersonTablePrefix + "OSOBA set " + Chosen().Column + " = :VALUE where OIDENT = :PERSON",
                  values);
+  }
   ++taken_;
   NotFound("   " + Chosen().Item + " " + Quoted(value) + " (" + LTextU.Text() +
            ") je již přiřazeno osobě OIDENT: " + holder["OIDENT"].Text() + " (" + holder["NAME"].Text() + ")");

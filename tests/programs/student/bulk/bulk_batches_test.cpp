@@ -415,6 +415,12 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
     CHECK(window.Studies("SKRUH") == groups);
     CHECK(outcome.endsWith(", soubor se nenačetl celý") == (answer == QLatin1String("Ne")));
   }
+  import(2, { "901;B2" }, "PROTOKOL_PRUKAZ.TXT");
+  for (const auto& [answer, number] : { std::pair("Ne", "B2"), { "Ano", "A'1" } }) {  // of his former card
+    const ShownMessages said({ answer });
+    import(2, { "901;A'1" }, "PROTOKOL_PRUKAZ.TXT");
+    CHECK(window.House.Value("select OCIPCISLO from OSOBA where OIDENT = 911") == number);
+  }
 }
 
 TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {
