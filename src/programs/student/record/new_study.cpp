@@ -1,5 +1,6 @@
 #include "programs/student/record/new_study.h"
 
+#include "common/sql/journal_rows.h"
 #include "common/sql/row_helpers.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -81,6 +82,7 @@ struct Trainee {
   bool ActiveStudy = false;  // another one
   QString MailMarker = {};
 
+  bool HasToldSince(const QString& column);
   bool Lacks(const QString& column) { return Person.Empty() || Person[column].IsNull(); }
   bool TakePhone(const QString& key, const QString& value);
   void TakeMail(const QString& value);
@@ -98,10 +100,23 @@ bool Trainee::TakePhone(const QString& key, const QString& value) {
   return true;
 }
 
+// Since he sent his request, which may wait for months.
+bool Trainee::HasToldSince(const QString& column) {
+  const QVariant sent = Value(
+      R"(
+    select max(SENT) from (select STDT SENT from WSTUD where STID = :REQUEST
+                           union all select UDUZAVRENO from WSTAZU where UIDENT = :APPLICATION))",
+      { { "REQUEST", CurrentIntern ? CurrentIntern->Request : 0 }, { "APPLICATION", TraineeApplicationId.toInt() } });
+  if (sent.isNull()) return false;
+  QueryRows then = RowAsOf(sent, { "OSOBA", "OIDENT" }, Person["OIDENT"].Value());
+  return !then.Empty() && then[column].Text() != Person[column].Text();
+}
+
 void Trainee::TakeMail(const QString& value) {
   const bool ofSchool = AtInstallation(Settings().InstallationC) || AtInstallation(Settings().InstallationD);
   const char* column = ofSchool ? "OUMAIL" : "OMAIL";
-  if (value.isEmpty() || (!Lacks(column) && (ActiveStudy || Person[column].Text() == value))) return;
+  if (value.isEmpty()) return;
+  if (!Lacks(column) && (ActiveStudy || Person[column].Text() == value || HasToldSince(column))) return;
   TraineePersonChanges[column] = value;
   if (ofSchool) return;
   TraineePersonChanges["OCHMAIL"] = MailMarker;

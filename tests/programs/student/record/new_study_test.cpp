@@ -1,5 +1,7 @@
 #include "programs/student/record/new_study.h"
 
+#include <QScopedValueRollback>
+
 #include "failing_statement.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/record/study_post.h"
@@ -125,6 +127,25 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
   EnterNewStudy({ .Id = "911", .FieldId = "1" });  // who comes next is no trainee
   CHECK(window->QStud1["SFINANCE"].Text() == "1");
   CHECK(window->QStud1["SSTAZSML"].IsNull());
+}
+
+TEST_CASE("new study: a trainee keeps the e-mail that he has told since his request") {
+  TestHouse house(kStudies +
+                  ";insert into WSTAZU (UIDENT, UDUZAVRENO) values (77, date '2026-12-22')"
+                  ";update STUDIUM set SSTAV = 'Z'; update OSOBA set OMAIL = 'prvni@skola.test'");
+  const QScopedValueRollback trainee(TraineeNewStudy, true);
+  house.SetNow("2027-01-15 08:00:00");
+  RunningWindow window({ "Ano" });
+  house.Run("update OSOBA set OMAIL = 'novy@skola.test' where OIDENT = 912");
+  for (const char* person : { "911", "912" }) {
+    TraineePersonChanges.clear();
+    EnterNewStudy({ .Id = person,
+                    .FieldId = "2",
+                    .Transfer = { QString("UIDENT").leftJustified(30) + "77",
+                                  QString("UMAIL").leftJustified(30) + "stary@skola.test" } });
+    CHECK(TraineePersonChanges.contains("OMAIL") == (person == QLatin1String("911")));
+    window->BStudCancel.Click();
+  }
 }
 
 TEST_CASE("new study: a personal number that another student has is given up") {
