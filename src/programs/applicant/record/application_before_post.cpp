@@ -112,6 +112,25 @@ bool StaysAdmittedByOrder(Dataset& application) {
   return LimitsHoldFor(application) && byPoints != "10";
 }
 
+bool ReachesAdmittedByOrder(Dataset& application) {
+  const Field& total = application["UZK"];
+  if (application["UVPR"].Text() != "30" || total.Value().toDouble() <= total.OldValue().toDouble() ||
+      IsAdmittedLater(application["UVPRDOPLNOVACI"].Text(), application["UVPRPREZKUM"].Text()) ||
+      WhyResultStands(application).isEmpty())  // else the decision will ask
+    return false;
+  LoadParamsOfApplication(application);
+  if (!AdmissionParams.ByOrder || !LimitsHoldFor(application)) return false;
+  // When the points of all were put right, the totals of some still wait for it.
+  const QVariant least = Value(R"(
+    select nvl(min(nvl2(UPORADI, UZK, null)), min(UZK)) from PRIHLASKA
+     where UFID = :FIELD and USKR = :YEAR and nvl(UBEH, '1') = nvl(:ROUND, '1') and UVPR = '10'
+       and nvl(UVPRPREPOCITAT, 'N') <> 'A')",
+                               { { "FIELD", application["UFID"].Value() },
+                                 { "YEAR", application["USKR"].Value() },
+                                 { "ROUND", application["UBEH"].Value() } });
+  return !least.isNull() && least.toDouble() <= total.Value().toDouble();
+}
+
 bool HasPlaceOfFormerField(Dataset& application) {
   const Field& result = application["UVPR"];
   return application["UFID"].Changed() && result.Text() == "10" && result.OldText() == "10" &&
@@ -385,6 +404,7 @@ bool ChangeApplication(int key, const std::function<void(Dataset& application)>&
   }
   const PreparedPost prepared = PrepareApplicationPost(application);
   const bool byOrder = !prepared.Standing && StaysAdmittedByOrder(application);
+  const bool reachesAdmitted = !prepared.Standing && ReachesAdmittedByOrder(application);
   const bool underMinimum = !change && !prepared.Standing && IsUnderLaterMinimum(application);
   const bool losesAdmission = application["UPRIJAT"].OldText() == "A" && !application["UPRIJAT"].AsFlag();
   DbTransaction together;
@@ -397,5 +417,7 @@ bool ChangeApplication(int key, const std::function<void(Dataset& application)>&
     NameStandingResult(application, { .Why = kAdmittedByOrder, .Computed = "20" });
   else if (byOrder)
     NameStandingResult(application, { .Why = kAdmittedByOrder });
+  else if (reachesAdmitted)
+    NameStandingResult(application, { .Why = "má teď aspoň tolik bodů jako někdo z přijatých podle pořadí" });
   return true;
 }

@@ -21,6 +21,9 @@ QString ResultIfGiven(Dataset& application, const QString& result);
 // He was admitted by the order of the applicants, not by a limit, and the points now in the row are fewer than those
 // that had given him his place.
 bool StaysAdmittedByOrder(Dataset& application);
+// He was refused by that order, in a decision that has left or is contested, and the points now in the row are more
+// than those that had given him his place: as many as somebody has who was admitted by it.
+bool ReachesAdmittedByOrder(Dataset& application);
 // He was admitted to the field that he leaves. In the new one his points admit nobody without a place in its order.
 bool HasPlaceOfFormerField(Dataset& application);
 

@@ -299,6 +299,10 @@ void ApplicationSave::ComputeResult() {
     messages_
         << "Uchazeč byl přijat podle pořadí a má teď méně bodů. Přijatý zůstává. Má-li být výsledek přijímacího řízení jiný, vyplňte ho.";
   }
+  if (!IsNew && !post_.Standing && ReachesAdmittedByOrder(Row)) {
+    messages_
+        << "Uchazeč nebyl přijat podle pořadí a má teď aspoň tolik bodů jako někdo z přijatých. Nepřijatý zůstává. Má-li být výsledek přijímacího řízení jiný, vyplňte ho.";
+  }
   const bool declined = post_.Standing && post_.Standing->Computed == typed;
   if (!typed.isEmpty() && typed != "90" && typed != Now("UVPR") && !declined) {
     messages_ << "Výsledek přijímacího řízení " + named(typed) +

@@ -126,6 +126,34 @@ TEST_CASE("who was admitted by his place stays so with fewer points, and the off
         "65|10 60|10");
 }
 
+TEST_CASE(
+    "who was refused by his place and reaches somebody admitted by a correction is named when his refusal has left") {
+  TestHouse house(kOpenApplications + R"(
+    update FDOPARAM set MINPRIJAT = null, PRIJUCHPORADI = 'T' where FID = 1;
+    update PRIHLASKA set UFID = 1, UZK1 = 25, UZK2 = 30, UZK = 55, UVPR = '30', UPRIJAT = 'N';
+    update PRIHLASKA set UZK1 = 40, UZK = 70, UVPR = '10', UPRIJAT = 'A' where UIDENT = 804;
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KLADNEROZH, STORNO, DATUMODESLANI)
+      select UIDENT, 'ROZH', 'N', 'N', sysdate from PRIHLASKA where UIDENT in (801, 802))");  // 803 awaits his decision
+  ApplicantWindow window;
+  const auto correct = [](int application, int points) {
+    ChangeApplication(application, [points](Dataset& row) { row["UZK1"].Set(points); });
+  };
+  correct(801, 39);
+  correct(802, 40);
+  correct(803, 40);
+  ProcessMessages();
+  const std::string named = window.Said.Take();
+  CHECK_MESSAGE((named.find("(802): zůstává 30 (má teď aspoň tolik bodů") != std::string::npos &&
+                 named.find("(801)") == std::string::npos && named.find("(803)") == std::string::npos),
+                named);
+  window.Edit(801, { { "UZK1", 45 } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("aspoň tolik bodů jako někdo z přijatých"));
+  window.Edit(801, { { "UZK1", 42 } });
+  Save(window);
+  CHECK(window.Said.Take() == "");
+}
+
 TEST_CASE("who was admitted in the supplementary procedure is not admitted by his points, too") {
   const QString stored = "select UZK, UVPR, UPRIJAT from PRIHLASKA where UIDENT = 801";
   for (const char* answer : { "Ne", "Ano" }) {
