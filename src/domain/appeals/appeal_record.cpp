@@ -177,11 +177,12 @@ void FollowCorrectedApplications() {
          and UPMESTO || ',' || UPPSC || ',' || UPULICE
              = z.OMESTO || ',' || z.OPSC || ',' || trim(z.OULICE || ' ' || z.OCPORI)
          and UPMESTO || ',' || UPPSC || ',' || UPULICE <> a.UMESTO || ',' || a.UPSC || ',' || a.UULICE))");
+    // A later day may be that of another request for the same appeal.
     Change(R"(
       update UPREZKUM set UPDPRIJETI = (select a.UPDPRIJETI from PRIHLASKA a where a.UIDENT = UPUIDENT)
        where UPNEPLATNY <> 'A' and exists (
          select 1 from PRIHLASKA a
-           join ZZZL_PRIHLASKA z on z.UIDENT = a.UIDENT and z.UPDPRIJETI <> a.UPDPRIJETI
+           join ZZZL_PRIHLASKA z on z.UIDENT = a.UIDENT and z.UPDPRIJETI > a.UPDPRIJETI
            join LMT_MASTER ended on ended.MASTER_ID = z.NEXT_MASTER_ID and ended.CAS > UPDT
           where a.UIDENT = UPUIDENT and a.USKR = UPSKR and z.UPDPRIJETI = UPREZKUM.UPDPRIJETI))");
   } catch (const Error&) {

@@ -25,7 +25,7 @@ class AppealsAtOwnAddress {
   QStringList appeals_;
 };
 
-// The same for addresses told on the web, and for the day of receipt that the faculty has corrected.
+// The same for addresses told on the web, and for an earlier day of receipt that the faculty has put right.
 void FollowCorrectedApplications();
 
 // Why its result is not taken back: the rectorate's decision has left the house, the applicant studies only because of

@@ -42,7 +42,8 @@ TEST_CASE("appeal record: what is corrected after the hand-over counts, and what
   house.SetNow("2026-12-28 08:00:00");
   house.Run(R"(
     update OSOBA set OULICE = 'Nová', OMESTO = 'Zlín' where OIDENT between 51 and 53;
-    update PRIHLASKA set UPDPRIJETI = date '2026-12-10' where UIDENT between 801 and 803)");
+    update PRIHLASKA set UPDPRIJETI = date '2026-12-10' where UIDENT between 801 and 803;
+    update PRIHLASKA set UPDPRIJETI = date '2026-12-17' where UIDENT = 804)");
   FollowCorrectedApplications();
   CHECK(
       house.Rows(
