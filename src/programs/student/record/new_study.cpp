@@ -82,7 +82,7 @@ struct Trainee {
   bool ActiveStudy = false;  // another one
   QString MailMarker = {};
 
-  bool HasToldSince(const QString& column);
+  bool HasToldSince(const QString& column);  // of his e-mails
   bool Lacks(const QString& column) { return Person.Empty() || Person[column].IsNull(); }
   bool TakePhone(const QString& key, const QString& value);
   void TakeMail(const QString& value);
@@ -100,16 +100,26 @@ bool Trainee::TakePhone(const QString& key, const QString& value) {
   return true;
 }
 
-// Since he sent his request, which may wait for months.
+// Since he sent his request, which may wait for months. What an earlier request has brought meanwhile was not told.
 bool Trainee::HasToldSince(const QString& column) {
-  const QVariant sent = Value(
-      R"(
+  const QVariantMap request{ { "REQUEST", CurrentIntern ? CurrentIntern->Request : 0 },
+                             { "APPLICATION", TraineeApplicationId.toInt() } };
+  const QVariant sent = Value(R"(
     select max(SENT) from (select STDT SENT from WSTUD where STID = :REQUEST
                            union all select UDUZAVRENO from WSTAZU where UIDENT = :APPLICATION))",
-      { { "REQUEST", CurrentIntern ? CurrentIntern->Request : 0 }, { "APPLICATION", TraineeApplicationId.toInt() } });
+                              request);
   if (sent.isNull()) return false;
+  const QString now = Person[column].Text();
   QueryRows then = RowAsOf(sent, { "OSOBA", "OIDENT" }, Person["OIDENT"].Value());
-  return !then.Empty() && then[column].Text() != Person[column].Text();
+  if (then.Empty() || then[column].Text() == now) return false;
+  QVariantMap earlier = request;
+  earlier["MAIL"] = now;
+  return Value(R"(
+    select max(MAIL) from (select STEMAIL MAIL from WSTUD where STID < :REQUEST
+                           union all select UMAIL from WSTAZU where UIDENT < :APPLICATION)
+     where MAIL = :MAIL)",
+               earlier)
+      .isNull();
 }
 
 void Trainee::TakeMail(const QString& value) {

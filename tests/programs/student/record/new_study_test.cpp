@@ -137,15 +137,19 @@ TEST_CASE("new study: a trainee keeps the e-mail that he has told since his requ
   house.SetNow("2027-01-15 08:00:00");
   RunningWindow window({ "Ano" });
   house.Run("update OSOBA set OMAIL = 'novy@skola.test' where OIDENT = 912");
-  for (const char* person : { "911", "912" }) {
+  const auto takes = [&](const char* person) {
     TraineePersonChanges.clear();
     EnterNewStudy({ .Id = person,
                     .FieldId = "2",
                     .Transfer = { QString("UIDENT").leftJustified(30) + "77",
                                   QString("UMAIL").leftJustified(30) + "stary@skola.test" } });
-    CHECK(TraineePersonChanges.contains("OMAIL") == (person == QLatin1String("911")));
     window->BStudCancel.Click();
-  }
+    return TraineePersonChanges.contains("OMAIL");
+  };
+  CHECK(takes("911"));
+  CHECK_FALSE(takes("912"));
+  house.Run("insert into WSTAZU (UIDENT, UMAIL) values (76, 'novy@skola.test')");  // it came with an earlier request
+  CHECK(takes("912"));
 }
 
 TEST_CASE("new study: a personal number that another student has is given up") {
