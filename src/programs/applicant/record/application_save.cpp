@@ -149,9 +149,9 @@ QStringList ApplicationSave::ChangedColumns() const {
 
 // The study has taken these over once, and is enrolled, taught and written to by them.
 bool ApplicationSave::ConcernsStudy() const {
-  static const QStringList taken{ "UMAIL",    "UMOBIL", "UTELEFON", "UTELEFON2", "UULICEP2",   "UCPORIP2",
-                                  "UMESTOP2", "UPSCP2", "UUCIT",    "UUCIT2",    "UOBORZAPIS", "USPEC",
-                                  "UCZV",     "USTAV",  "UDSTAV",   "UROC" };
+  static const QStringList taken{ "UMAIL",     "UMOBIL", "UTELEFON", "UTELEFON2", "UULICEP2",   "UCPORIP2",
+                                  "UMESTOP2",  "UPSCP2", "UUCIT",    "UUCIT2",    "UOBORZAPIS", "USPEC",
+                                  "UUJAKAADR", "UCZV",   "USTAV",    "UDSTAV",    "UROC" };
   const auto moved = [this](const QString& column) {
     return RemoveSpaces(Now(column)) != RemoveSpaces(Before(column));
   };

@@ -431,6 +431,8 @@ TEST_CASE(
     CAPTURE(studies);
     house.Run(
         "update PRIHLASKA set UVPR = '71', UPODKLADY = 'A', UPRIJAT = 'A', UUCIT = '12', UZASTAVENEPRIJRIZ = 'N',"
+        " UUJAKAADR = '2', UULICEP2 = 'Krátká', UCPORIP2 = '7', UMESTOP2 = 'Zkušebov', UPSCP2 = '90010', USTATP2 = '203',"
+        " UKROKP2 = '9001',"
         " UDZASTAVENEPRIJRIZ = null, UDUVODZASTAVENI = null, USIDENT = " +
         QString(studies ? "901" : "null") + " where UIDENT = 802");
     ApplicantWindow window;
@@ -442,6 +444,7 @@ TEST_CASE(
     };
     CHECK(tells({ { "UUCIT", "" } }) == studies);
     CHECK_FALSE(tells({ { "UPRAXE", 1 } }));
+    CHECK(tells({ { "UUJAKAADR", "T" } }) == studies);
     CHECK(tells({ { "UMAIL", studies ? "nova@posta.test" : "jina@posta.test" } }) == studies);
     CHECK(tells({ { "UROC", studies ? 2 : 1 } }) == studies);
     CHECK(tells({ { "UPODKLADY", "N" } }) == studies);
