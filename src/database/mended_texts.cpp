@@ -146,6 +146,7 @@ struct FormerMail {
 
 static constexpr FormerMail kFormerMails[] = {
   { "prijimacky", "zmena_1", "TEXT", { "bcab538e", "4240758c", "6e353e12", "bf7d72e5" } },
+  { "prijimacky", "zmena_1", "TEXT", { "9894ec18", "c64aad3d", "2ceb052a", "10758ec7" } },
   { "prijimacky", "zmena_akce_ucha", "TEXT", { "dc1a03c2", "3e627302", "b61a31ef", "78d2807f" } },
   { "uchazec", "zmena_souhlasu_ucha", "TEXT", { "168f0db9", "8366967f", "a169b047", "72edce00" } },
   { "uchazec", "pisemnost_zpracovani", "TEXT", { "98ea34a2", "0cbc1a81", "a8d271c5", "797fdc30" } },

@@ -3,7 +3,7 @@
 INSERT INTO WTEMPLATE_MAIL (APLIKACE, MAIL, FAKULTA, SUBJECT, TEXT) VALUES
   -- Applicants
   ('prijimacky', 'zmena_1', '90000', 'Přihláška byla zaregistrována',
-   'Vaše přihláška č. <id_prihl> (<obor>) byla zaregistrována. Poplatek <castka> <mena> uhraďte na účet <ucet>/<banka>, variabilní symbol <varsymb>, specifický symbol <specsymb>.'),
+   'Vaše přihláška č. <id_prihl> (<obor>) byla zaregistrována. Poplatek <castka> <mena> uhraďte na účet <ucet>/<banka>, variabilní symbol <varsymb>, specifický symbol <specsymb>. Pokud jste ho už zaplatil/a, znovu ho neplaťte.'),
   ('prijimacky', 'zmena_2', '90000', 'Přihláška byla zaplacena',
    'poplatek za Vaši přihlášku č. <id_prihl> (<obor>) jsme přijali.'),
   ('prijimacky', 'zmena_3', '90000', 'Poplatek za přihlášku byl uhrazen',

@@ -162,6 +162,11 @@ bool ApplicationSave::ConcernsStudy() const {
          became("UZASTAVENEPRIJRIZ", "A") || std::ranges::any_of(taken, moved);
 }
 
+QString NothingChangesInStudy(const QString& study) {
+  return "Uchazeč už byl převeden do studia (ID studia " + study +
+         "), kde se tím nic nemění. Dejte o tom vědět studijnímu oddělení.";
+}
+
 void ApplicationSave::NoteWhatToTell() {
   const QVariantMap keys{ { "PERSON", Row["UOIDENT"].Value() },
                           { "FAK", Now("UFAK") },
@@ -186,8 +191,7 @@ void ApplicationSave::NoteWhatToTell() {
         << "Byl změněn kód oboru studia. Pokud má Uchazeč založený spis v ESS, je třeba mu v ESS u jeho spisu změnit položku \"Věc\"";
   }
   if (!Now("USIDENT").isEmpty() && ConcernsStudy()) {
-    messages_ << "Uchazeč už byl převeden do studia (ID studia " + Now("USIDENT") +
-                     "), kde se tím nic nemění. Dejte o tom vědět studijnímu oddělení.";
+    messages_ << NothingChangesInStudy(Now("USIDENT"));
   }
   const bool leavesCharged = (ApplicationEdit.OldSSZahrDoklad == "25" && Now("UABSSS_ZAHRDOKLAD") != "25") ||
                              (ApplicationEdit.OldVSZahrDoklad == "60" && Now("UABSVS_ZAHRDOKLAD") != "60");

@@ -3,3 +3,4 @@
 struct TComponent;
 
 void BUchaEndEdit(TComponent* sender);
+QString NothingChangesInStudy(const QString& study);  // for who puts right what it has taken over from the application

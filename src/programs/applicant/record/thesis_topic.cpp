@@ -2,6 +2,7 @@
 #include "common/sql/statements.h"
 #include "domain/theses/theses_grid.h"
 #include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/application_save.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/list_commands.h"
@@ -60,6 +61,7 @@ void TFUchDipl::Assign(const QVariant& thesis) {
   Changed = true;
   ReloadApplication();
   Load();
+  if (const QString study = main_.QUcha1["USIDENT"].Text(); !study.isEmpty()) ShowMsg(NothingChangesInStudy(study));
 }
 
 void TFUchDipl::bDiplNovyClick(TComponent*) {

@@ -11,11 +11,13 @@
 #include "programs/applicant/record/application_field_editors.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/open_applications.h"
+#include "programs/applicant/window/application_tabs.h"
 #include "records_service_in_use.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_registration.h"
 #include "user_hand.h"
+#include "window_hand.h"
 
 static const QString kPoints = "select UZK1, UZK, UVPR, UPRIJAT from PRIHLASKA where UOIDENT = 811 order by UIDENT";
 
@@ -453,6 +455,13 @@ TEST_CASE(
                   { "UZASTAVENEPRIJRIZ", "A" },
                   { "UDZASTAVENEPRIJRIZ", "1.9.2026" },
                   { "UDUVODZASTAVENI", "V" } }) == studies);
+    house.Run("update PRIHLASKA set UDIPL = 1 where UIDENT = 802");
+    LocateApplication(802);
+    ReloadApplication();
+    const InWindow topic("FUchDipl", [](TForm& form) { Click(form, "bDiplNovy"); });
+    window->TTema.Click();
+    CHECK(house.Value("select UDIPL from PRIHLASKA where UIDENT = 802") == "");
+    CHECK((window.Said.Take().find("převeden do studia (ID studia 901)") != std::string::npos) == studies);
   }
 }
 
