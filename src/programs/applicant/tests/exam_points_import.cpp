@@ -315,7 +315,7 @@ bool TFUBImpo_Prot::AskWhetherProtocolsReplace(const QString& column, const QVar
   return corrected == 0 ||
          AskYesNo(
              QString(
-                 "Počet přihlášek, ve kterých někdo body převzaté z protokolu opravil: %1\r\nPo odpovědi Ne jim opravené zůstanou. Chcete je přepsat body z protokolu")
+                 "Počet přihlášek, kde jsou body převzaté z protokolu od té doby opravené, v přihlášce nebo v protokolu jiného oboru: %1\r\nPo odpovědi Ne jim opravené zůstanou. Chcete je přepsat body z tohoto protokolu")
                  .arg(corrected),
              true);
 }

@@ -602,7 +602,8 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
     ShownMessages said({ answer });
     house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
               [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
-    CHECK(said.Take().starts_with("Počet přihlášek, ve kterých někdo body převzaté z protokolu opravil: 1\n"));
+    CHECK(said.Take().starts_with(
+        "Počet přihlášek, kde jsou body převzaté z protokolu od té doby opravené, v přihlášce nebo v protokolu jiného oboru: 1\n"));
     CHECK(house.Applications("UZK2") == std::string(answer == QString("Ne") ? "44" : "40") + " 25 99 99 99");
     CHECK(house.Protocol().find(answer == QString("Ne") ? "zůstává 44" : "bylo 44") != std::string::npos);
   }
@@ -613,7 +614,8 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
     ShownMessages said({ "Ne" });
     house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
               [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
-    CHECK(said.Take().starts_with("Počet přihlášek, ve kterých někdo body převzaté z protokolu opravil: 1\n"));
+    CHECK(said.Take().starts_with(
+        "Počet přihlášek, kde jsou body převzaté z protokolu od té doby opravené, v přihlášce nebo v protokolu jiného oboru: 1\n"));
     CHECK(house.Applications("UZK2") == "40 30 99 99 99");
   }
 
