@@ -37,6 +37,7 @@ void ReadChangedAppeal() {
   if (HostMainWindow != FOdvolani) return;
   TFOdvolani& f = *FOdvolani;
   if (f.Editing() || !WorksOnApplications() || !f.HasRow()) return;
+  FollowCorrectedApplications();
   const QString application = f.CurrentKey();
   const QString file =
       Value("select USPIS from UCHA_ODVOLANI where UIDENT = :ID", { { "ID", application } }).toString();
