@@ -4,6 +4,7 @@
 #include "domain/checks/enrolment_check.h"
 #include "domain/checks/exam_year_shift.h"
 #include "domain/checks/obligation_evaluation.h"
+#include "domain/checks/requisites.h"
 #include "domain/checks/running_check.h"
 
 static int NextYear(const RunningCheck& run) { return (run.LastYear != 0 ? run.LastYear : run.Year) + 1; }
@@ -22,16 +23,6 @@ static QStringList LoadCarriedOverSubjects(const RunningCheck& run) {
   return subjects;
 }
 
-// He has passed it, and it counts as soon as the requisite is fulfilled.
-static bool WaitsForRequisite(const RunningCheck& run, const QString& subject) {
-  const auto isFailed = [&](const QString& pair) {
-    return std::ranges::any_of(
-        run.Records, [&](const ExamRecord& part) { return part.Pair == pair && !IsOneOf(part.SemesterResult, "SU"); });
-  };
-  return std::ranges::any_of(
-      run.Records, [&](const ExamRecord& record) { return record.Subject == subject && !isFailed(record.Pair); });
-}
-
 static bool IsPassed(RunningCheck& run, const QString& subjectOrGroup) {
   // A successor only begins in the next year.
   const int year = run.Catalogue.Subject(subjectOrGroup, run.Year) ? run.Year : NextYear(run);
@@ -47,7 +38,7 @@ static bool WasEnrolled(const RunningCheck& run, const QString& subject) {
 // enrolment. Whether there is one for the next year already makes no difference.
 static QStringList FindCandidates(RunningCheck& run, QStringList open) {
   open.removeIf([&](const QString& code) {
-    return run.GoingOn.contains(code) || WaitsForRequisite(run, code) || IsPassed(run, code);
+    return run.GoingOn.contains(code) || WaitsForRequisite(run.Records, code) || IsPassed(run, code);
   });
   const bool begun = std::ranges::any_of(open, [&](const QString& code) { return WasEnrolled(run, code); });
   const bool ahead = NextYear(run) > run.Study.AcademicYear;  // else it was done, see GoingOn

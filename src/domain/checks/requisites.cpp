@@ -144,6 +144,15 @@ void StoreFulfilment(int study, const ExamRecords& stored, const ExamRecords& fr
 
 }  // namespace
 
+bool WaitsForRequisite(const ExamRecords& records, const QString& subject) {
+  const auto isFailed = [&](const QString& pair) {
+    return std::ranges::any_of(
+        records, [&](const ExamRecord& part) { return part.Pair == pair && !IsOneOf(part.SemesterResult, "SU"); });
+  };
+  return std::ranges::any_of(
+      records, [&](const ExamRecord& record) { return record.Subject == subject && !isFailed(record.Pair); });
+}
+
 bool MayStoreCheckResults() { return CurrentRights.MayWrite(tbSTUD) || CurrentRights.MayWrite(tbZKOUS); }
 
 Prerequisites CheckPrerequisites(const PrerequisitesQuery& query) {

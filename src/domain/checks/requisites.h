@@ -18,6 +18,8 @@ struct Prerequisites {
   Protocol Broken = {};      // empty when all rules hold
 };
 Prerequisites CheckPrerequisites(const PrerequisitesQuery& query);  // throws Error, and has changed nothing then
+// He has passed the subject, which counts as soon as its requisite is fulfilled.
+bool WaitsForRequisite(const ExamRecords& records, const QString& subject);
 bool MayStoreCheckResults();  // else the role gets the same answers, and they leave no trace
 
 // A study, then "SUBJECT*1" for what it fulfilled in another term and "SUBJECT*2" for what others fulfil. The tab of

@@ -445,6 +445,13 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
       Heading();
       Report(kReplaced, replaced);
     }
+    const QStringList passedEarly = PassedBeforeRequisite(Of("SIDENT").toInt(), once);
+    const QString waiting =
+        Remove(rows, [&](const EnrolmentLine& row) { return passedEarly.contains(row.Subject.Code); });
+    if (!waiting.isEmpty()) {
+      Heading();
+      Report("vyřazeno: splněno, čeká na rekvizitu", waiting);
+    }
   }
   const bool ofBlocks = Is({ Blocks, BlocksShown });
   const GeneratedStudy study{ .Enrolment = { .Study = Of("SIDENT").toInt(),

@@ -4,10 +4,11 @@
 #include "domain/checks/exam_lines.h"
 #include "domain/checks/obligation_evaluation.h"
 #include "domain/checks/plan_contents.h"
+#include "domain/checks/requisites.h"
 
 // Not every kind of copies brings back what was carried over into last year, and none a subject that has replaced it.
-static ExamLines LoadLinesThatCount(int study, int year) {
-  ExamLines exams = MakeExamLines(LoadExamRecords(study), '*');
+static ExamLines LinesThatCount(const ExamRecords& records, int year) {
+  ExamLines exams = MakeExamLines(records, '*');
   std::erase_if(exams, [&](const ExamLine& exam) { return exam.Fulfilment == 'N' && exam.MovedTo == year - 1; });
   return exams;
 }
@@ -15,7 +16,8 @@ static ExamLines LoadLinesThatCount(int study, int year) {
 QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, const QString& yearOfStudy) {
   QStringList faults;  // of the plan; its checks show them
   CatalogueReader catalogue(&faults);
-  ExamLines exams = LoadLinesThatCount(study, year);
+  const ExamRecords records = LoadExamRecords(study);
+  ExamLines exams = LinesThatCount(records, year);
   const auto isMet = [&](const QString& code, bool byEnrolment) {
     const ObligationQuery obligation{ .Code = code,
                                       .Year = year,
@@ -32,7 +34,7 @@ QStringList CompulsorySubjectsLacking(int study, const QString& plan, int year, 
     const bool earlier = subject.YearOfStudy > "0" && subject.YearOfStudy < yearOfStudy;  // 0 stands for any
     const bool beginsLater = !catalogue.Subject(code, year) && catalogue.Subject(code, 0);
     if (subject.Block == 'A' && !subject.Interchangeable && earlier && !beginsLater && PlanAsksFor(plan, code, year) &&
-        lacks(entry) && lacks(code))
+        lacks(entry) && lacks(code) && !WaitsForRequisite(records, code))
       lacking << (entry == code ? code : entry + "/" + code);
   }
   lacking.removeDuplicates();
@@ -60,4 +62,14 @@ QStringList PassedOtherwise(int study, const PlanYear& of, const QStringList& su
     if (found[size_t(at)].Replaced && subjects.contains(asked[at])) replaced << asked[at];
   }
   return replaced;
+}
+
+QStringList PassedBeforeRequisite(int study, QStringList subjects) {
+  const ExamRecords records = LoadExamRecords(study);
+  const auto counts = [&](const QString& code) {
+    return std::ranges::any_of(
+        records, [&](const ExamRecord& record) { return record.Subject == code && record.Fulfilment == 'S'; });
+  };
+  subjects.removeIf([&](const QString& code) { return counts(code) || !WaitsForRequisite(records, code); });
+  return subjects;
 }

@@ -275,10 +275,13 @@ static void DropPassedOtherwise(QStringList& subjects) {
     const CatalogueSubject* subject = catalogue.Subject(ReadSelectionLine(line).Subject, ExamCheckSettings.ROK);
     if (subject && !subject->Repeatable) once << subject->Code;
   }
-  const QStringList replaced =
-      PassedOtherwise(Study()["SIDENT"].AsInt(), { Study()["SPLAN"].Text(), ExamCheckSettings.ROK }, once);
-  subjects.removeIf([&](const QString& line) { return replaced.contains(ReadSelectionLine(line).Subject); });
-  if (!replaced.isEmpty()) ShowMsg("Vyřazeno, splněno záměnným předmětem: " + replaced.join(", "));
+  const auto drop = [&](const QString& why, const QStringList& codes) {
+    subjects.removeIf([&](const QString& line) { return codes.contains(ReadSelectionLine(line).Subject); });
+    if (!codes.isEmpty()) ShowMsg("Vyřazeno, " + why + ": " + codes.join(", "));
+  };
+  const int study = Study()["SIDENT"].AsInt();
+  drop("splněno záměnným předmětem", PassedOtherwise(study, { Study()["SPLAN"].Text(), ExamCheckSettings.ROK }, once));
+  drop("splněno, čeká na rekvizitu", PassedBeforeRequisite(study, once));
 }
 
 // Whoever begins or comes back in February: the winter's subjects would only take away one of his enrolments.

@@ -229,11 +229,12 @@ TEST_CASE("generation of examinations: by semesters a plan gives each subject wh
 TEST_CASE("generation of examinations: compulsory subjects of earlier years that no copy will have are named") {
   for (const GenerationMode mode : { Blocks, CompulsoryOfPlan }) {
     // A has replaced C, which was failed last year; B was failed before. D is enough for the group, E has time, F
-    // begins next year, and H and I have ended, of which A has replaced I.
+    // begins next year, H and I have ended, of which A has replaced I, and J was passed before its requisite.
     Generation batch(Failed("B C") + Passed("D") + Subjects("E") + Subjects("F", { { "VPLATIOD", "2027" } }) +
                      Subjects("H I", { { "VPLATIDO", "2025" } }) + Rule("A Z I") + SmallGroup("G", -1, "A D") +
-                     Block("A", "E") + "update BLOK set BROC = '0';" + Block("A", "A B C D F G H I") + Rule("A Z C") +
-                     "update ZKOUS set ZSKR = '2024', ZSKR2 = '2024' where ZPOVINN = 'B'");
+                     Block("A", "E") + "update BLOK set BROC = '0';" + Block("A", "A B C D F G H I J") + Rule("A Z C") +
+                     Subjects("J") + Passed("J", "20.01.2025", { { "ZSPLCELK", "N" } }) +
+                     "update ZKOUS set ZSKR = '2024', ZSKR2 = '2024' where ZPOVINN in ('B', 'J')");
     const QString errors = batch.Run(mode);
     CHECK_MESSAGE(errors.contains("nižších ročníků, zapište je jednotlivě: A B H ="), errors);
   }
@@ -292,6 +293,21 @@ TEST_CASE("generation of examinations: who has passed a subject under its former
   parts.Run(StateExamParts);
   CHECK(parts.Stored("ZPOVINN") == "D");
   CHECK(parts.Stored("ZPOVINN", 1) == "SZINF");
+}
+
+TEST_CASE("generation of examinations: who repeats a year does not get what he has passed before its requisite") {
+  Generation batch(Failed("B") + Passed("C", "20.01.2026", { { "ZSPLCELK", "N" } }) + Rule("C P B P") +
+                   Block("A", "A B C") + "update BLOK set BROC = '2'; update STUDIUM set SPLAN = 'PLAN'");
+  const QString errors = batch.Run(CompulsoryOfPlan);
+  CHECK_MESSAGE(errors.contains("vyřazeno: splněno, čeká na rekvizitu: C "), errors);
+  CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 B|2025 B|2026 C|2025");
+  CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026 B|2026 C|2026");
+
+  batch.House.Run("delete from ZKOUS where ZSKR = '2026'");
+  REQUIRE(batch->LocateRecord("2"));
+  const std::string said = batch.Click(batch->MZkNovaPlan);
+  CHECK_MESSAGE(said.find("splněno, čeká na rekvizitu: C") != said.npos, said);
+  CHECK(batch.Stored("ZPOVINN, ZSKR") == "A|2026 B|2025 B|2026 C|2025");
 }
 
 TEST_CASE("generation of examinations: who has passed a subject that was split in two since gets one of them") {
