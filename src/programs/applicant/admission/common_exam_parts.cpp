@@ -60,13 +60,14 @@ static QString PointsColumn(Dataset& field, int part) {
 }
 
 // A certificate counts for one application only, and so do its points. The examination that he sits for another field
-// does not take their place, it only fills what the office has left empty.
+// does not take their place, it only fills what the office has left empty. What it has filled goes with the
+// examination's points, which somebody may have typed for the wrong person.
 static bool KeepsOwnPoints(Dataset& application, const QString& points, int part, Dataset& other, const QString& there,
                            int place) {
   const Field& recognition = application[Recognition(part)];
   const bool recognised = recognition.AsFlag(), otherRecognised = other[Recognition(place)].AsFlag();
   if (recognised == otherRecognised && recognised == (recognition.OldText() == "A")) return false;
-  return (recognised && !otherRecognised) || application[points].IsNull() ||
+  return (recognised && !otherRecognised) ||
          (!other["UZK" + QString::number(place)].IsNull() && other[there].OldText() != application[points].OldText());
 }
 

@@ -712,8 +712,12 @@ TEST_CASE("application: the points of a certificate and those of the examination
   CHECK(points(801, { { "UZK1UZN", "N" }, { "UZK1", QVariant() } }) == "22 22");
   CHECK(points(801, { { "UZK1", 23 } }) == "23 23");
   CHECK(points(801, { { "UZK1UZN", "A" }, { "UZK1", 30 } }) == "30 23");
-  house.Run("update PRIHLASKA set UZK1 = null where UIDENT = 802");
+  CHECK(points(802, { { "UZK1", QVariant() } }) == "30 ");
   CHECK(points(802, { { "UZK1UZN", "A" } }) == "30 30");  // it holds there, too
+  // Recognised without points of its own, the one has those of the examination.
+  house.Run("update PRIHLASKA set UZK1 = 23, UZK1UZN = decode(UIDENT, 801, 'A', 'N') where UIDENT in (801, 802)");
+  CHECK(points(802, { { "UZK1", QVariant() } }) == " ");
+  CHECK(points(802, { { "UZK1", 25 } }) == "25 25");
   ExamPartsAreCoded = false;
 }
 
