@@ -35,7 +35,8 @@ static QString DoctoralDetailChanged() {
   for (const auto& [named, column] :
        { std::pair("PAUCHPGSUCIT", "UUCIT"), std::pair("PAUCHPGSUSTAV", "UUSTAV"), std::pair("PAUCHPGSDIPL", "UDIPL") })
     conditions << QString("%1 = 'A' and %2").arg(named, Moved({ column }));
-  return "r.UDRUH = 'D' and d.KLADNEROZH = 'A' and d.DATUMODESLANI is null"
+  return "r.UDRUH = 'D' and d.DATUMODESLANI is null and (d.KLADNEROZH = 'A'"
+         " or d.TYPSOUBORU <> 'ROZH' and (r.UVPRDOPLNOVACI = 'A' or r.UVPRPREZKUM like 'D%'))"
          " and exists (select 1 from PARAMS where PATAG = r.UFAK and (" +
          conditions.join(" or ") + "))";
 }
@@ -85,7 +86,7 @@ static const std::vector<StatedColumns>& StatedByType() {
       " and s.DATUMODESLANI is not null and " +
           NotCancelled("s") + ")",
       "pozdější rozhodnutí, které ho mění, už bylo odesláno" },
-    { { "ROZH" },
+    { { "ROZH", "ROZHD", "ROZH2" },
       "PRIHLASKA",
       DoctoralDetailChanged(),
       "školitel, školicí pracoviště nebo téma se od té doby změnily" },

@@ -1692,16 +1692,25 @@ TEST_CASE("what speaks against a decision or an invitation keeps one that is mad
 
 TEST_CASE(
     "a doctoral decision does not leave once its supervisor is another, where the faculty wants him to be named") {
-  for (const bool named : { true, false }) {
+  const std::tuple<bool, const char*, const char*> cases[] = {
+    { true, "btnPDF", "" },
+    { false, "btnPDF", "" },
+    { true, "rgJakeRozh=1|btnPDF", ", UVPR = '30', UDOPLNOVACI = 'A', UVPRDOPLNOVACI = 'A'" },
+    { true, "rgJakeRozh=2|btnPDF", ", UVPR = '30', UPREZKUM = 'A', UVPRPREZKUM = 'D'" },
+  };
+  for (const auto& [named, decision, result] : cases) {
+    INFO(decision);
     AdmissionDesk desk;
     desk.Run(R"(
       update PARAMS set PAUCHPGSUCIT = ')" +
              QString(named ? "A" : "N") + R"(';
-      update PRIHLASKA set UDRUH = 'D', UUCIT = '00013' where UIDENT = 801)");
+      update PRIHLASKA set UDRUH = 'D', UUCIT = '00013', UDROZH = date '2026-12-01',
+                           UDVPRDOPLNOVACI = date '2026-12-16', UDVPRPREZKUM = date '2026-12-16')" +
+             result + " where UIDENT = 801");
     LoadFacultyParams();
     desk.Show("UIDENT = 801");
-    REQUIRE(desk.Decide("btnPDF") == 1);
-    CHECK(desk.Letter("UIDENT = 801").contains("Školitel:") == named);
+    REQUIRE_MESSAGE(desk.Decide(decision) == 1, desk.Said.Take());
+    CHECK(desk.Letter("UIDENT = 801").toLower().contains("školitel:") == named);
     const int letter = Value("select max(ID) from DORUCOVANI where UIDENT = 801").toInt();
     CHECK(ObstacleToDispatch(letter) == "");
     desk.SetNow("2026-12-22 10:00:00");
