@@ -5,4 +5,5 @@
 struct JournalOf {
   QString Table, Key;  // "OSOBA", "OIDENT"
 };
-QueryRows RowAsOf(const QVariant& moment, const JournalOf& journal, const QVariant& id);  // a later one as it began
+// As it was then. Of a row that the journal knows only from later on, the first entry.
+QueryRows RowAsOf(const QVariant& moment, const JournalOf& journal, const QVariant& id);

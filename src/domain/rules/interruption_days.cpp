@@ -121,11 +121,10 @@ int CountInterruptionDays(const InterruptionQuery& query) {
 
 int CountInterruptionDaysInPeriod(const InterruptionQuery& query) {
   const bool changed = query.State != query.OldState || query.Reason != query.OldReason;
-  if (!query.Row || query.OldState.isEmpty() || query.To <= query.StateDate || !changed)
-    return CountInterruptionDays(query);
+  if (!query.Row || query.OldState.isEmpty() || !changed) return CountInterruptionDays(query);
   InterruptionQuery before = query, after = query;
   before.Row = nullptr;
-  before.To = query.StateDate;
+  before.To = std::min(query.To, query.StateDate);
   after.From = std::max(query.From, query.StateDate);
   return CountInterruptionDays(before) + CountInterruptionDays(after);
 }

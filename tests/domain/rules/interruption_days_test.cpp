@@ -82,6 +82,11 @@ TEST_CASE("interruptions: a change that is being edited counts from its day, wha
   edited.Reasons = "*";
   edited.From = Day("2025-03-01");  // the change is older than the period
   CHECK(CountInterruptionDaysInPeriod(edited) == 30);
+  // A graduation that is entered on its own day, long after he came back.
+  edited.From = Day("2023-10-01");
+  edited.State = "A";
+  edited.StateDate = edited.To;
+  CHECK(CountInterruptionDaysInPeriod(edited) == 184);
 }
 
 TEST_CASE("interruptions: what cannot be read is told") {
