@@ -77,7 +77,9 @@ int CountCeremonyOccupancy(Ceremony ceremony, const QString& term) {
 }
 
 void RequireCeremonyPlace(Ceremony ceremony, const QString& term) {
-  const LockedRow held("PROMOCE_TERMIN", term);
+  LockedRow held("PROMOCE_TERMIN", term);
+  if (held["TSTAV"].Text() == "U")
+    throw Error("Termín " + held["TOD"].Text() + " mezitím někdo uzavřel. Vyberte jiný termín.");
   Query terms;
   OpenCeremonyTerms(terms, { .Of = ceremony });
   if (terms.Locate({ "TIDTERMIN" }, { term }) && terms["OBSAZENOST"].AsInt() >= terms["LIMIT"].AsInt())

@@ -27,8 +27,9 @@ ChosenTerm TermOfRow(Query& terms);
 
 // Both throw when the statement fails.
 int CountCeremonyOccupancy(Ceremony ceremony, const QString& term);
-// For the transaction that gives somebody a place: others may have taken the last one since the term was chosen. Nobody
-// else takes one until it ends. Throws when the term is full; one that goes beyond its capacity never is.
+// For the transaction that gives somebody a place: since the term was chosen, others may have taken the last one, or
+// the organisers have closed it, with letters to all whom it had by then. Nobody else takes a place until it ends.
+// Throws when the term is closed or full; one that goes beyond its capacity never is full.
 void RequireCeremonyPlace(Ceremony ceremony, const QString& term);
 std::optional<ChosenTerm> FindNextCeremonyTerm(Ceremony ceremony, const QDateTime& after);  // with a free place
 

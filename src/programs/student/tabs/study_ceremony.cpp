@@ -5,6 +5,7 @@
 #include "domain/ceremonies/ceremony_state.h"
 #include "platform/house.h"
 #include "programs/student/record/study_post.h"
+#include "programs/student/record/study_row_events.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/message_window.h"
@@ -44,7 +45,7 @@ void SetCeremonyTerm(Dataset& study, const ChosenTerm& term) {
 
 void FollowAttendance(Dataset& study) {
   const Field &term = study["SIDDIPL"], &absence = study["SDIPLNE"];
-  if (term.IsNull()) return;
+  if (term.IsNull() || TransferInProgress) return;  // a transfer takes the place along, also one at a closed term
   const bool wasAbsent = absence.OldText() == "A";
   if (!absence.AsFlag()) {
     if (term.Changed() || wasAbsent) RequireCeremonyPlace(Ceremony::Graduation, term.Text());

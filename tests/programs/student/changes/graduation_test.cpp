@@ -480,15 +480,19 @@ TEST_CASE("ceremonies: a term takes as many as its room holds, and a closed one 
   CHECK(window.Said.Take() == "Tento termín je již obsazen. Vyberte jiný.");
 
   // An edit may stay open for hours between the choice and the save.
-  house.Run("update STUDIUM set SIDDIPL = null");
-  LocateStudyInList(901);
-  FStudent->QStud1.Edit();
-  SetCeremonyTerm(FStudent->QStud1, { .Id = "1", .Time = QDate(2027, 2, 1).startOfDay() });
-  house.Run(meanwhile);
-  QStringList errors;
-  CHECK(PostStudyRecord(FStudent->QStud1, true, &errors) < 0);
-  CHECK(errors.value(0).contains("mezitím obsadil někdo jiný"));
-  FStudent->QStud1.Cancel();
+  for (const auto& [change, why] :
+       { std::pair(QString("update PROMOCE_TERMIN set TSTAV = 'U'"), "mezitím někdo uzavřel"),
+         { meanwhile, "mezitím obsadil někdo jiný" } }) {
+    house.Run("update STUDIUM set SIDDIPL = null; update PROMOCE_TERMIN set TSTAV = 'O'");
+    LocateStudyInList(901);
+    FStudent->QStud1.Edit();
+    SetCeremonyTerm(FStudent->QStud1, { .Id = "1", .Time = QDate(2027, 2, 1).startOfDay() });
+    house.Run(change);
+    QStringList errors;
+    CHECK(PostStudyRecord(FStudent->QStud1, true, &errors) < 0);
+    CHECK(errors.value(0).contains(why));
+    FStudent->QStud1.Cancel();
+  }
 
   // Who does not come leaves his place, and gets no diploma there. When he comes after all, he needs one again.
   meanwhile.clear();
