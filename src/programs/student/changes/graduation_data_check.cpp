@@ -40,7 +40,7 @@ struct TFKontrAbs : TVanteroForm {
   bool ShowAccreditation();
   void ShowThesis(const QString& kind, bool required);
   void Step(TControl& button);
-  QStringList ShownData() const;
+  QStringList ShownData();
   void bPotvrdClick(TComponent*);
   void bZobrazStudPraceClick(TComponent*);
 
@@ -238,8 +238,14 @@ void TFKontrAbs::FillFrom(int study) {
   ShowThesis(row["SDRUH"].Text(), ShowAccreditation());
 }
 
-QStringList TFKontrAbs::ShownData() const {
-  QStringList texts{ QString::number(qZkous.Count()), QString::number(qPublik.Active() ? qPublik.Count() : 0) };
+QStringList TFKontrAbs::ShownData() {
+  QStringList texts{ chbCVysl.Checked() ? "A" : "N" };
+  for (TOraQuery* list : { &qZkous, &qPublik }) {
+    for (int row = 0; list->Active() && row < list->Count(); ++row) {
+      const Dataset::RowScope scope(*list, row);
+      for (const Field* field : list->Fields()) texts << field->Text();
+    }
+  }
   for (const TLabel* data : { &stJmenoAbs, &tDatNar, &txtRozen, &stFak, &stDruh, &stFst, &stObor, &stDJazyk, &stDNazev,
                               &stDCNazev, &stDANazev })
     texts << data->Text();

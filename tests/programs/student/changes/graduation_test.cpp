@@ -436,8 +436,12 @@ TEST_CASE("graduation data: they are confirmed only with the titles of the thesi
   house.Run("update DIPL set DANAZEV = 'Title'");
   FollowGraduationDataCheck();
   REQUIRE(Named(form, "bPotvrd").Enabled());
-  house.Run("update DIPL set DNAZEV = 'Jiná práce' where DIDENT = 901");  // by a colleague
-  CHECK(ErrorsShown([&] { Click(form, "bPotvrd"); }).starts_with("Údaje absolventa se mezitím změnily."));
+  for (const char* colleague :
+       { "update DIPL set DNAZEV = 'Jiná práce' where DIDENT = 901",
+         "update STUDIUM set SCVYSL = '1' where SIDENT = 901", "update ZKOUS set ZVYSL = '1' where ZIDENT = 901" }) {
+    house.Run(colleague);
+    CHECK(ErrorsShown([&] { Click(form, "bPotvrd"); }).starts_with("Údaje absolventa se mezitím změnily."));
+  }
   Click(form, "bPotvrd");
   CHECK(house.Rows("select SDIPL, SKDOKONTRTISKDIPL from STUDIUM order by SIDENT") ==
         QStringList{ "2026/00001|REFERENT", "|" });
