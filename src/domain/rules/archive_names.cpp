@@ -35,6 +35,28 @@ QString QuestionOfLaterSurname(Dataset& study) {
                               .arg(study["SARCPRIJMENI"].Text(), DateToText(person["ODPRIJMENI"].AsDay()));
 }
 
+QString QuestionOfLaterTitle(Dataset& study) {
+  QueryRows later = Rows(R"(
+    select SDSTAV, SARCTITUL || ' ' || SARCTITULZA TITLES from STUDIUM
+     where SOIDENT = :PERSON and SIDENT <> :STUDY and SSTAV = 'A' and SDRUH in ('B', 'D', 'M', 'N', 'R')
+       and SDSTAV > :DAY and SARCPRIJMENI is not null
+     order by SDSTAV, SIDENT)",
+                         { { "PERSON", study["SOIDENT"].Value() },
+                           { "STUDY", study["SIDENT"].Value() },
+                           { "DAY", study["SDSTAV"].AsDay() } },
+                         "Nepodařilo se zjistit tituly při pozdějším absolvování.");
+  if (later.Empty()) return {};
+  const auto titlesIn = [](QString texts) { return texts.replace(',', ' ').split(' ', Qt::SkipEmptyParts); };
+  const QStringList then = titlesIn(later["TITLES"].Text());
+  for (const QString& title : titlesIn(study["SARCTITUL"].Text() + ' ' + study["SARCTITULZA"].Text())) {
+    if (!then.contains(title))
+      return QString(
+                 "Titul %1 nebyl uveden ani při pozdějším absolvování jiného studia %2.\r\nOpravdu má být na diplomu")
+          .arg(title, DateToText(later["SDSTAV"].AsDay()));
+  }
+  return {};
+}
+
 QString TitlesKeptOnDiplomas(int person) {
   QStringList studies;
   for (Dataset& study : Rows(R"(

@@ -11,6 +11,9 @@ void ClearArchiveNames(Dataset& study);  // no longer graduated
 // A question for who enters a graduation after the graduate has changed his surname: the diploma bears the one that he
 // had on that day. "" = the surname of the edited row held then.
 QString QuestionOfLaterSurname(Dataset& study);
+// Likewise for who enters the earlier of two graduations last: the person has the title of the other one already. "" =
+// he had all titles of the edited row by then.
+QString QuestionOfLaterTitle(Dataset& study);
 
 // For who has changed a person's titles: the diplomas that are still to come keep those of the graduation. "" = none.
 QString TitlesKeptOnDiplomas(int person);

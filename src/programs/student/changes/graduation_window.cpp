@@ -340,8 +340,11 @@ bool TFEAbs::CheckNames() {
                   "Jméno nebo tituly studenta mezitím změnil jiný uživatel. Zkontrolujte je a potvrďte znovu.");
   }
   if (!CheckFilled(EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
-  const QString later = IsDegreeOrRigorous(kind_) ? QuestionOfLaterSurname(Study) : QString();
-  if (!later.isEmpty() && !Ask({ EditSArcPrijmeni }, later)) return false;
+  if (IsDegreeOrRigorous(kind_)) {
+    const QString surname = QuestionOfLaterSurname(Study), title = QuestionOfLaterTitle(Study);
+    if (!surname.isEmpty() && !Ask({ EditSArcPrijmeni }, surname)) return false;
+    if (!title.isEmpty() && !Ask({ EditSArcTitul }, title)) return false;
+  }
   if (FStudent->QStudVyber["SOBC"].Text() == "203") return CheckFilled(EditSArcJmeno, "jméno při ukončení studia");
   return !Study["SARCJMENO"].IsNull() ||
          ConfirmEditValue(EditSArcJmeno, "Cizinec nemá vyplněné jméno. Opravdu ho chcete nechat prázdné");

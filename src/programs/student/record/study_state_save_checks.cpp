@@ -162,9 +162,11 @@ bool SaveChecks::CheckTraineeEnd() {
 bool SaveChecks::CheckNamesAtEnd() {
   if (!IsEnded(Now("SSTAV"))) return true;
   if (!CheckFilled(f_.EditSArcPrijmeni, "příjmení při ukončení studia")) return false;
-  const bool graduates = Becomes("SSTAV", "A") && IsDegreeOrRigorous(study_.Kind);
-  const QString later = graduates ? QuestionOfLaterSurname(row_) : QString();
-  if (!later.isEmpty() && !Ask({ f_.EditSArcPrijmeni }, later)) return false;
+  if (Becomes("SSTAV", "A") && IsDegreeOrRigorous(study_.Kind)) {
+    const QString surname = QuestionOfLaterSurname(row_), title = QuestionOfLaterTitle(row_);
+    if (!surname.isEmpty() && !Ask({ f_.EditSArcPrijmeni }, surname)) return false;
+    if (!title.isEmpty() && !Ask({ f_.EditSArcTitul }, title)) return false;
+  }
   if (!Now("SARCJMENO").isEmpty()) return true;
   const bool czech =
       SelectValues("OSOBA", "OOBC", { "OIDENT = :PERSON", { { "PERSON", row_["SOIDENT"].Value() } } }) == "203";

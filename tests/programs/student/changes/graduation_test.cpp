@@ -138,6 +138,31 @@ TEST_CASE("graduation: a surname that holds since a later day stands on the dipl
   }
 }
 
+TEST_CASE("graduation: entered after a later one of the same person, it asks about the title that this has given") {
+  for (const auto& [later, before, asked] :
+       { std::tuple("2026-12-16", "", true), { "2026-12-16", "Ing. Bc.", false }, { "2026-12-14", "", false } }) {
+    TestHouse house(kGraduate + "; update OSOBA set OTITUL = 'Bc.' where OIDENT = 911;" +
+                    QString("update STUDIUM set SOIDENT = 911, SSTAV = 'A', SDSTAV = date '%1', SARCPRIJMENI = 'Černá',"
+                            " SARCTITUL = '%2' where SIDENT = 902")
+                        .arg(later, before));
+    RunningWindow window({ "Ano" });
+    LocateStudyInList(901);
+    const InWindow dialog("FEAbs", [&](TForm& form) {
+      TypeGraduation(form);
+      {
+        ShownMessages said({ asked ? "Ne" : "Ano" });
+        Click(form, "BtnOK");
+        CHECK((said.Take().find("Titul Bc. nebyl uveden ani při pozdějším absolvování") != std::string::npos) == asked);
+      }
+      if (!asked) return;
+      Fill(form, "EditSArcTitul", "");
+      Click(form, "BtnOK");
+    });
+    window->MStAbsolv.Click();
+    CHECK(house.Value("select SSTAV || SARCTITUL from STUDIUM where SIDENT = 901") == (asked ? "A" : "ABc."));
+  }
+}
+
 TEST_CASE("graduation: names and titles that a colleague enters meanwhile are shown before they are archived") {
   TestHouse house(kGraduate + "; update OSOBA set OID_OSOBA = null");
   bool titlesShown = false;
