@@ -553,7 +553,9 @@ union all select 'DORUCOVANI', ID from DORUCOVANI
 union all select 'UPREZKUM', UPID from UPREZKUM
  where UPUIDENT not in (select UIDENT from PRIHLASKA) and UPUIDENT not in (select UIDENT from AUCHA)
 union all select 'UPPRILOHA', UPPID from UPPRILOHA
- where UPUIDENT not in (select UIDENT from PRIHLASKA) and UPUIDENT not in (select UIDENT from AUCHA);
+ where UPUIDENT not in (select UIDENT from PRIHLASKA) and UPUIDENT not in (select UIDENT from AUCHA)
+union all select 'ZDRAVOMEZ', ZOID from ZDRAVOMEZ
+ where ZOUIDENT not in (select UIDENT from PRIHLASKA) and ZOUIDENT not in (select UIDENT from AUCHA);
 
 -- ---- applications: the transfer to studies
 

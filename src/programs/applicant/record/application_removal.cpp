@@ -110,7 +110,7 @@ void Remover::RemoveDependants() {
   Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", "Nepodařilo se smazat žádosti");
   Write("update ODPOVEDI set OIDENT = null, UIDENT = null where UIDENT = :ID",
         "Nepodařilo se smazat odpovědi (textové dotatky)");
-  if (IsFeatureOn(Feature::SpecificNeeds) && removal_ == Removal::Delete && !DeleteSpecificNeeds('U', key_))
+  if (IsFeatureOn(Feature::SpecificNeeds) && removal_ != Removal::Undo && !DeleteSpecificNeeds('U', key_))
     throw Abort();  // it has said why
   if (!DeleteForeignContracts(key_)) throw Abort();
 }

@@ -65,6 +65,7 @@ class ApplicationSave : EditedApplication {
   bool Check();
   // Inside the transaction. What fails throws, and nothing of the save remains
   void StoreNew(QStringList& notes);
+  void TakeRecognitionsLeftBehind() const;
   void TakeAttachmentsAlong() const;
   void TakeSharedAttachments(QStringList& notes) const;
   void StoreChange();
@@ -408,6 +409,22 @@ void ApplicationSave::StoreNew(QStringList& notes) {
     if (Rules().uchZk8 == 3) ChangeApplication(key_);  // its school points need the grades that it has only now
   }
   if (!AwaitsFile(Row)) ChargeAdmissionFee(Row, notes);
+  TakeRecognitionsLeftBehind();
+}
+
+// An application of his was deleted before he applied anew. Nobody would charge the recognition of his foreign
+// education.
+void ApplicationSave::TakeRecognitionsLeftBehind() const {
+  Change(R"(
+    update VZDELANIPRED set PUIDENT = :ID, PKDO = :USER, PDT = sysdate
+     where PUOIDENT = :PERSON and PUFAK = :FAK and PUSKR = :SKR
+       and PUIDENT not in (select UIDENT from PRIHLASKA) and PUIDENT not in (select UIDENT from AUCHA))",
+         { { "ID", key_ },
+           { "USER", CurrentUserId },
+           { "PERSON", Row["UOIDENT"].Value() },
+           { "FAK", Now("UFAK") },
+           { "SKR", Now("USKR") } },
+         "Nepodařilo se převzít žádost o uznání vzdělání");
 }
 
 // With another course the application may go to another year, in which nobody would find them.

@@ -5,6 +5,7 @@
 #include "domain/documents/attachments/attachment_approval.h"
 #include "domain/persons/person_hands.h"
 #include "domain/persons/web_application_list.h"
+#include "programs/applicant/record/application_removal.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/course_substitutes.h"
 #include "programs/applicant/record/open_applications.h"
@@ -331,9 +332,23 @@ TEST_CASE(
   CHECK(house.Rows("select UPOIDENT, ZOOIDENT from UPPRILOHA, ZDRAVOMEZ where UPUWEBID = 1 and ZOUWEBID = 1") ==
         QStringList{ right + "|" + right });
   CHECK(house.Value("select UZRUSENO from WUCHA where UIDENT = 1") == "N");
+
+  // Deleted with the unpaid ones, it comes back, and so does what he had asked for by then.
+  house.Run(R"(
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PUFAK, PUSKR)
+    select 901, UOIDENT, UIDENT, UFAK, USKR from PRIHLASKA where UWEBID = 1;
+    insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PUFAK, PUSKR)
+    select 902, UOIDENT, UIDENT, UFAK, '2026' from PRIHLASKA where UWEBID = 1)");
+  const int deleted = NewApplication.Saved;
+  VymazPrihlasku(deleted, Removal::DeleteUnpaid);
+  CHECK(takeOver() == right);
+  const QString again = QString::number(NewApplication.Saved);
+  CHECK(house.Rows("select ZOUIDENT from ZDRAVOMEZ where ZOUWEBID = 1") == QStringList{ again });
+  CHECK(house.Rows("select PUIDENT from VZDELANIPRED where PID > 900 order by PID") ==
+        QStringList{ again, QString::number(deleted) });
 }
 
-TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took meanwhile") {
+TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took or cancelled meanwhile") {
   TestHouse house(kWeb + "update WUCHA set UPLATNA = 'A', UCZV = null, UPRBEZPR = 'T', UZVLASTNI = 'F'");
   ApplicantWindow window;
   PersonUser user;
@@ -348,10 +363,13 @@ TEST_CASE("web applications: the import takes all that wait, and skips what a co
   CHECK(listed.QWucha["UIDENT"].Text() == last);  // the next one, and not the first
   house.Run("update WUCHA set UZRUSENO = 'N'");
   listed.bFiltrovat.Click();
-  house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804");
+  house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804; update WUCHA set UZRUSENO = 'A' where UIDENT = 3");
   Named(*import, "bImport").Click();
-  CHECK(user.Said.Take() == "Webová přihláška ID 2 už je převedena (ID přihlášky 804).\nCelkem: 3, převedeno: 2");
-  CHECK(house.Rows(kTakenOver) == QStringList{ "1", "2", "3" });
+  const std::string said = user.Said.Take();
+  CHECK(said.c_str() == doctest::Contains("Webová přihláška ID 2 už je převedena (ID přihlášky 804)."));
+  CHECK(said.c_str() == doctest::Contains("Webová přihláška ID 3 byla mezitím zrušena, bude přeskočena."));
+  CHECK(said.ends_with("Celkem: 3, převedeno: 1"));
+  CHECK(house.Rows(kTakenOver) == QStringList{ "1", "2" });
   CHECK(house.Rows("select UPRBEZPR, UZVLASTNI, UBONIFIKACE from PRIHLASKA where UWEBID = 1") ==
         QStringList{ "A|N|N" });
   CHECK(listed.QWucha.Empty());
