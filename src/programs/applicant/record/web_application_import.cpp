@@ -1,5 +1,6 @@
 // "Načtení webových přihlášek": takes the listed web applications over one after another. Each goes the way of a single
 // one, and waits for the user only where its person or a check needs him.
+#include "common/sql/statements.h"
 #include "common/text/text_file_output.h"
 #include "domain/filters/filtered_list.h"
 #include "domain/persons/application_comparison.h"
@@ -40,12 +41,20 @@ void Import::SetRunning(bool running) {
   w_.OnCloseQuery = [running] { return !running; };
 }
 
+// Who takes a single one over by its number means it all the same.
+static bool WasCancelledSince(Dataset& listed) {
+  const QVariantMap web{ { "WEB", listed["UIDENT"].Value() } };
+  return !listed["UZRUSENO"].AsFlag() && Value("select UZRUSENO from WUCHA where UIDENT = :WEB", web) == "A" &&
+         ShowMsg("Webová přihláška ID " + listed["UIDENT"].Text() + " byla mezitím zrušena, bude přeskočena.");
+}
+
 Outcome Import::TakeOver() {
   const QString number = list_["UIDENT"].Text();
   if (w_.chbWuchaJenCJ.Checked() && !IsSpslActiveApplicant(true) &&
       ReferenceNumberOfWebApplication(list_["USKR"].Text(), number).isEmpty())
     return Outcome::Skipped;
-  if (!IsWebApplicationFree(number)) return Outcome::Skipped;  // the list may be older than a colleague's import
+  // The list may be older than a colleague's import, or his cancellation.
+  if (WasCancelledSince(list_) || !IsWebApplicationFree(number)) return Outcome::Skipped;
   int saved = 0;
   Attempt([&] { saved = NovaPrihlaska({ .WebNumber = number, .BulkImport = true }) ? WaitForNewApplication() : 0; });
   if (!saved) return Outcome::GivenUp;
