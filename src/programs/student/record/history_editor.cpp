@@ -9,8 +9,10 @@
 #include "domain/codelists/history_change_texts.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/state_exam_recomputation.h"
+#include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/record/history_row_window.h"
+#include "programs/student/theses/supervisor_rewards.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
 #include "programs/student/window/study_tabs.h"
@@ -92,7 +94,6 @@ static int StoreRow(Dataset& study, bool isNew, const QVariantMap& values) {
   return key;
 }
 
-// Interruptions and individual plans move the deadlines of the state examination.
 static void RecomputeStateExamConditions(Dataset& study) {
   if (!Settings().StateExamConditionInstallations.Contains(InstallationCode) || !StudyFacultyParams.pmBrisaKontrSZ)
     return;
@@ -100,6 +101,18 @@ static void RecomputeStateExamConditions(Dataset& study) {
   Attempt([&] { recomputed = RecalcStateExamConditions(study["SIDENT"].AsInt(), false).Message.isEmpty(); });
   if (!recomputed) ShowMsg("Neúspěšný pokus o přepočet splnění podmínek SZ!");
   FStudent->QTSZ.Close();  // its tab reads it again
+}
+
+void FollowHistoryOfStates(Dataset& study, QChar type) {
+  if (!IsOneOf(type, "SI")) return;
+  RecomputeStateExamConditions(study);
+  QStringList notes;
+  Attempt([&] {
+    DbTransaction together;
+    CorrectRewardedLength(study["SIDENT"].AsInt(), notes);
+    together.Commit();
+  });
+  if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
 }
 
 int EditStudyHistory(Dataset& study, bool isNew) {
@@ -115,8 +128,7 @@ int EditStudyHistory(Dataset& study, bool isNew) {
   if (!isNew && (tooHigh || !CurrentRights.MayWrite(tbHIST))) window.OnlyShow();
   int key = 0;
   window.Store = [&](const QVariantMap& values) { key = StoreRow(study, isNew, values); };
-  if (window.ShowModal() == mrOk && (window.Kind == HistoryKind::State || window.Kind == HistoryKind::Isp))
-    RecomputeStateExamConditions(study);
+  if (window.ShowModal() == mrOk) FollowHistoryOfStates(study, row["HTYP"].AsLetter());
   return key;
 }
 

@@ -18,6 +18,10 @@ bool IsAboveUsersHistoryClass(Dataset& row);
 // A new row for this row of STUDIUM, or the current one of QHist. Returns its key; 0 = nothing was stored.
 int EditStudyHistory(Dataset& study, bool isNew);
 
+// After a row of that type was written, cancelled or restored: interruptions and individual plans move the deadlines of
+// the state examination, and the length of study for which a graduate's supervisors are rewarded.
+void FollowHistoryOfStates(Dataset& study, QChar type);
+
 // Why no former state of the study can have begun on that day; "" = it can. Two states of one day, or a former one
 // after the present, would keep every later edit of the study from being saved.
 QString FaultOfFormerState(Dataset& study, const QDate& since);

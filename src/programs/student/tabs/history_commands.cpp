@@ -37,14 +37,16 @@ static void EditRow(TFStudent& f, bool isNew) {
   CurrentFilters[tbZKOUS].Zmeneno = true;
 }
 
-static void SetClass(const QString& value) {
+static void SetClass(TFStudent& f, const QString& value) {
   const int key = History()["HID"].AsInt();
+  const QChar type = History()["HTYP"].AsLetter();
   {
     const auto giveUp = qScopeGuard([] { History().Cancel(); });
     History()["HTRIDA"].Set(value);
     History().Post();
   }
   ShowStudyHistoryAt(key);
+  FollowHistoryOfStates(f.QStud1, type);
 }
 
 static QString RefusalOfCancelling(TFStudent& f) {
@@ -63,9 +65,13 @@ static void BHistZrusClick(TFStudent& f) {
                 true))
     return;
   if (CurrentRights.akHTrida != 0 && ClassOfRow() < kCancelledTwice)
-    return SetClass(QString::number(ClassOfRow() < kCancelledRow ? kCancelledRow : kCancelledTwice));
-  const QScopedValueRollback allowed(HistoryEditor().AllowHistoryInsert, true);
-  History().Delete();
+    return SetClass(f, QString::number(ClassOfRow() < kCancelledRow ? kCancelledRow : kCancelledTwice));
+  const QChar type = History()["HTYP"].AsLetter();
+  {
+    const QScopedValueRollback allowed(HistoryEditor().AllowHistoryInsert, true);
+    History().Delete();
+  }
+  FollowHistoryOfStates(f.QStud1, type);
 }
 
 static void BHistZpetClick(TFStudent& f) {
@@ -79,7 +85,7 @@ static void BHistZpetClick(TFStudent& f) {
              !fault.isEmpty()) {
     ShowMsg(fault);
   } else {
-    SetClass(HistoryClassOfType(History()["HTYP"].AsLetter()));
+    SetClass(f, HistoryClassOfType(History()["HTYP"].AsLetter()));
   }
 }
 

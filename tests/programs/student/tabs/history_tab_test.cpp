@@ -137,6 +137,28 @@ TEST_CASE("history: a row is cancelled in steps, restored and deleted, as far as
   CHECK(tab.Main.Said.Take() == "Není co");
 }
 
+TEST_CASE("history: the length of study that a graduate's supervisors are rewarded for follows his interruptions") {
+  HistoryTabOpen tab(R"(
+    update STUDIUM set SDRUH = 'D', SSTAV = 'A', SDSTUPR = date '2025-10-01', SDSTAV = date '2026-10-01';
+    delete from ODMENA; insert into ODMENA (ID, ODELKA, OSUMA) select SIDENT, 365, 20000 from STUDIUM;
+    insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HDATUM, HTRIDA) values (1, 'S', 902, 'S', 'S', date '2026-03-11', '6'))");
+  const QString lengths = "select ODELKA from ODMENA order by ID";
+  const auto says = [](int from, int to) {
+    return QString("Délka studia pro odměnu školitelů se změnila z %1 na %2 dní. Zkontrolujte výši odměny.")
+        .arg(from)
+        .arg(to)
+        .toStdString();
+  };
+  CHECK(tab.Enter(HistoryKind::State, { { "CBstav", "STAV:P" }, { "CBduvod", "PSTAV:1" } }) == says(365, 355));
+  CHECK(tab.House.Rows(lengths) == QStringList{ "365", "355" });
+  CurrentRights.akHTrida = 6;
+  REQUIRE(HistoryEditor().QHist.Locate({ "HPODTYP" }, { "P" }));
+  tab.Main->BHistZrus.Click();
+  CHECK(tab.Main.Said.Take().ends_with(says(355, 365)));
+  tab.Main->BHistZpet.Click();
+  CHECK(tab.Main.Said.Take() == says(365, 355));
+}
+
 TEST_CASE("history: a cancelled state does not come back to the day of another, which no edit would survive") {
   HistoryTabOpen tab(R"(
     insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HDATUM, HTRIDA) values (1, 'S', 902, 'S', 'P', date '2026-03-01', '7');
