@@ -38,7 +38,7 @@ static std::vector<MailTag> ApplicationTags(Query& application, int key) {
     { "<id>", QString::number(key) },
     { "<id_prihl>", of("UWEBID") },
     { "<rr>", TwoDigits(born.left(2)) },
-    { "<mm>", TwoDigits(QString::number(month.toInt() < 13 ? month.toInt() : month.toInt() - 50)) },
+    { "<mm>", TwoDigits(QString::number(month.toInt() % 50 % 20)) },
     { "<mm50>", TwoDigits(month) },
     { "<dd>", TwoDigits(born.mid(4, 2)) },
     { "<druh>", inCodes("DRUH", "UDRUH", false) },

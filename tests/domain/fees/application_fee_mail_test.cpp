@@ -23,6 +23,9 @@ TEST_CASE("application fee: the e-mail tells how to pay") {
   CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
   CHECK(sent() == "Nová 06055514 BINF - Obecná informatika: 800 CZK 19-9000000001/9010 9010002 <castka>");
   CHECK(house.Rows("select OD_OIDENT, KOMU_OIDENT, KOMU_UIDENT from JOB_MAIL").join(" ") == "-1|1000007|1");
+  house.Run("update OSOBA set ORODC = '0675149106' where OIDENT = 1000007");
+  CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
+  CHECK(sent().find("Nová 06057514 ") == 0);
   house.Run("update POPLATKY set STAV = 'O' where ID = 2");
   CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
   CHECK(sent().find(": \?\?\? \?\?\? \?\?\?/\?\?\? ") != std::string::npos);
