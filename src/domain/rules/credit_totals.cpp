@@ -11,7 +11,7 @@ QString CreditsBroughtBefore(int pointsMode) {
   const QString recognised = CountsRecognised(pointsMode) ? " or e.ZBODY >= ZKOUS.ZBODY" : "";
   return "exists (select 1 from ZKOUS e where e.ZIDENT = ZKOUS.ZIDENT and e.ZPOVINN = ZKOUS.ZPOVINN"
          " and e.ZNSEM = ZKOUS.ZNSEM and e.ZMARX < ZKOUS.ZMARX and nvl(e.ZSIGN, '-') <> 'R' and " +
-         obtained + " and (ZKOUS.ZSKR0 is not null or (e.ZSPLSEM in ('S', ZKOUS.ZSPLSEM)" + recognised +
+         obtained + " and (ZKOUS.ZSKR0 = e.ZSKR or (e.ZSPLSEM in ('S', ZKOUS.ZSPLSEM)" + recognised +
          ") and not exists (select 1 from POVINN r where r.POVINN = ZKOUS.ZPOVINN and r.PLZEOPAKOVAT = 'T')))";
 }
 

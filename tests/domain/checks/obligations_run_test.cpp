@@ -512,6 +512,9 @@ TEST_CASE("credits: who passes a subject again for a better grade gets them once
   house.Run("update ZKOUS set ZSPLSEM = 'S'; update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A'");
   CHECK(credits(0) == 15);
   CHECK(inEnglish() == "Celkový počet získaných kreditů: 15");
+  house.Run("update ZKOUS set ZSKR = '2027', ZSKR0 = '2026' where ZMARX = '99999';" +
+            Failed("A", { { "ZSKR", "2026" } }));  // failed in between, and nothing was taken over
+  CHECK(credits(0) == 15);
   house.Run("update POVINN set VPLATIDO = '2024' where POVINN = 'B'");  // the catalogue has ended it
   CHECK(credits(0) == 15);
   house.Run(
