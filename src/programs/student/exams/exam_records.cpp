@@ -147,7 +147,7 @@ static QString EnrolledWithoutAttempts(const ExamEnrolment& enrolment, const Enr
      where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZTYP = :TYPE and ZSKR = :SKR and ZSEM = :SEM and ZNSEM = '1'
        and not exists (select 1 from ZKOUS p
                         where p.ZIDENT = z.ZIDENT and p.ZMARX = z.ZMARX
-                          and (p.ZSPLSEM <> 'N' or p.ZVYSL <> '-' or p.ZVT > 0 or p.ZZAPVT > 0 or p.ZSKR0 is not null)))",
+                          and (p.ZSPLSEM <> 'N' or p.ZVYSL <> '-' or p.ZVT > 0 or p.ZZAPVT > 0)))",
                { { "STUDY", enrolment.Study },
                  { "SUBJECT", line.Subject.Code },
                  { "TYPE", line.Subject.Type },

@@ -240,14 +240,21 @@ TEST_CASE("generation of examinations: compulsory subjects of earlier years that
   }
 }
 
-TEST_CASE("generation of examinations: who has a failed subject by his plan already gets what he had passed of it") {
-  for (const bool examined : { false, true }) {  // since it was enrolled again
+TEST_CASE("generation of examinations: who has a failed subject enrolled again already gets what he has passed of it") {
+  const struct {
+    GenerationMode First;
+    bool Examined;  // since it was enrolled again
+  } cases[] = { { CompulsoryOfPlan, false }, { CompulsoryOfPlan, true }, { UnfulfilledWithResults, false } };
+  for (const auto& [first, examined] : cases) {
+    CAPTURE(int(first));
     Generation batch(Failed("C") + Block("A", "C") +
                      "update BLOK set BROC = '2', BSEM = '1' where BPLAN = 'PLAN';"
                      "update POVINN set VTYP = '*' where POVINN = 'C';"
-                     "update ZKOUS set ZTYP = '*', ZZAPVYSL = 'Z', ZZAPSPLSEM = 'S', ZZAPVT = 1, ZZVYSL1 = 'Z',"
-                     " ZZDATUM1 = date '2026-01-10' where ZPOVINN = 'C'");
-    batch.Run(CompulsoryOfPlan);
+                     "update ZKOUS set ZTYP = '*' where ZPOVINN = 'C'");
+    batch.Run(first);
+    batch.House.Run(  // the credit comes late
+        "update ZKOUS set ZZAPVYSL = 'Z', ZZAPSPLSEM = 'S', ZZAPVT = 1, ZZVYSL1 = 'Z', ZZDATUM1 = date '2026-01-10'"
+        " where ZPOVINN = 'C' and ZSKR = '2025'");
     if (examined) batch.House.Run("update ZKOUS set ZZAPVYSL = 'K', ZZAPVT = 1 where ZPOVINN = 'C' and ZSKR = '2026'");
     const QString errors = batch.Run(UnfulfilledWithResults);
     INFO(errors);
