@@ -57,7 +57,7 @@ QStringList PassedButEnrolled(int study, const QString& since) {
   return subjects;
 }
 
-ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study) {
+ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study), takenOver_(study) {
   if (state == "Z") return;
   QueryRows row = Rows(R"(
     select SFAK, SDRUH, SDSTAV, SKREDITNI, SABSPRUM, SCVYSLSZ, SSMIPOSLSZ, SSPLNIL2 from STUDIUM where SIDENT = :STUDY)",
@@ -148,8 +148,7 @@ QString ResultsInUse::FollowTotal(const StateExam& now) const {
   return "Celkový výsledek SZ se změnil z " + total_ + " na " + now.Total + ".";
 }
 
-QString ResultsInUse::Follow() const {
-  if (!graduate_) return JoinFilled({ FollowLostSubject(), studies_ ? NameEnrolledInVain() : "" }, " ");
+QString ResultsInUse::FollowGraduate() const {
   const StateExam now = ReadStateExam();
   QString changes = JoinFilled({ FollowAverage(), FollowTotal(now) }, " ");
   if (!changes.isEmpty()) changes += " Zkontrolujte i vyznamenání.";
@@ -159,4 +158,10 @@ QString ResultsInUse::Follow() const {
   }
   const bool outdated = !diplomaSent_.isEmpty() && ExaminationsOf(study_) != examinations_;
   return JoinFilled({ changes.trimmed(), outdated ? diplomaSent_ : "" }, " ");
+}
+
+QString ResultsInUse::Follow() const {
+  return JoinFilled({ graduate_ ? FollowGraduate() : "", FollowLostSubject(), studies_ ? NameEnrolledInVain() : "",
+                      takenOver_.NameOutdated() },
+                    " ");
 }

@@ -2,6 +2,7 @@
 // The windows of results and the deletion of examinations ask here.
 #pragma once
 #include "platform/data/dataset.h"
+#include "programs/student/exams/results_taken_over.h"
 
 // "Opravdu chcete smazat zkoušku"; the answer is yes for a study that goes on.
 bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QString& question);
@@ -11,8 +12,8 @@ bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QStr
 QStringList PassedButEnrolled(int study, const QString& since = "0");
 
 // A graduate's average and overall result of the state examination, as they stand on the diploma; a student's
-// permission to take all parts of it, whether he has met his obligations, and what he has enrolled again. Made before
-// the results change, in the same transaction.
+// permission to take all parts of it, whether he has met his obligations, what he has enrolled again, and what other
+// records have taken over. Made before the results change, in the same transaction.
 class ResultsInUse {
  public:
   ResultsInUse(int study, const QString& state);
@@ -32,8 +33,10 @@ class ResultsInUse {
   QString NameEnrolledInVain() const;
   QString FollowAverage() const;
   QString FollowTotal(const StateExam& now) const;
+  QString FollowGraduate() const;
 
   int study_ = 0;
+  ResultsTakenOver takenOver_;
   bool graduate_ = false, studies_ = false;
   bool permitted_ = false, evaluated_ = false;  // a student, with the subjects passed so far
   int passed_ = 0;

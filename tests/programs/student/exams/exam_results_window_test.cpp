@@ -357,6 +357,57 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("grid of results: whoever corrects a result learns which other records have taken it over") {
+  const Cells own{ { "ZKVYSL1", "1" }, { "ZKDATUM1", "20.01.2026" }, { "ZPOKUS", "1" }, { "ZVT", "1" } };
+  const Cells credit{ { "ZTYP", "*" },     { "ZVYSL", "Z" },  { "ZDATUM", "10.01.2026" },  { "ZZVYSL1", "Z" },
+                      { "ZZAPVYSL", "Z" }, { "ZZAPVT", "1" }, { "ZZDATUM1", "10.01.2026" } };
+  const auto with = [](Cells cells, const Cells& more) {
+    cells.insert(more);
+    return cells;
+  };
+  const auto recognised = [](const char* subject, const char* result) {
+    return Passed(subject, "02.10.2026",
+                  { { "ZIDENT", "1" }, { "ZSPLSEM", "U" }, { "ZPUVDATUM", "20.01.2026" }, { "ZVYSL", result } });
+  };
+  const QString rows =
+      "update STUDIUM set SOIDENT = (select SOIDENT from STUDIUM where SIDENT = 2) where SIDENT = 1;"
+      "update POVINN set VTYP = '*' where POVINN = 'C';" +
+      Passed("A B", "20.01.2026", own) + recognised("A", "1") + recognised("B", "U") +
+      Failed("C", with(credit, { { "ZZAPSPLSEM", "S" }, { "ZMARX", "00001" } })) +
+      Failed("C", with(credit, { { "ZZAPSPLSEM", "U" }, { "ZSKR", "2026" }, { "ZSKR0", "2025" } }));
+  const struct {
+    const char *Subject, *Column, *Text, *Named;
+  } cases[] = {
+    { "A", "ZKVYSL", "2", "A (studium 1)" },
+    { "A", "ZKDATUM1", "22.01.2026", "" },
+    { "B", "ZKVYSL", "2", "" },  // recognised without its grade
+    { "B", "ZKVYSL", "4", "B (studium 1)" },
+    { "C", "ZZAPVYSL", "K", "C (2026)" },
+    { "C", "ZKVYSL", "2", "" },  // a late examination leaves the credit as it was
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.Subject);
+    CAPTURE(one.Text);
+    ExamsWindow tab(rows);
+    RoleReferent = "REFP";  // only an officer may write in a locked period
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      ProcessMessages();
+      REQUIRE(grid.Form.qZk.Locate({ "ZPOVINN", "ZSKR" }, { one.Subject, "2025" }));
+      grid.Enter(one.Column, one.Text);
+      if (*one.Subject == 'C' && QString(one.Column) == "ZKVYSL") grid.Enter("ZKDATUM1", "30.01.2026");
+      ErrorsShown([&] { grid.Form.qZk.Post(); });
+      window.Click("BZmiz");
+    };
+    const QString said = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+    const QString named = said.section("zůstal beze změny: ", 1).section(". ", 0, 0);
+    CHECK_MESSAGE(named == one.Named, said);
+    CHECK(tab.House.Value(QString("select count(*) from ZKOUS where ZIDENT = 2 and ZPOVINN = '%1' and ZSKR = '2025'"
+                                  " and '%2' in (ZVYSL, ZZAPVYSL, to_char(ZDATUM, 'DD.MM.YYYY'))")
+                              .arg(one.Subject, one.Text)) == "1");
+  }
+}
+
 TEST_CASE("grid of results: one subject of the listed studies, with the date that F11 enters") {
   ExamsWindow tab(Enrolled("A B") + Enrolled("A", { { "ZIDENT", "1" } }) + Failed("A"));
   tab.Windows["FHromZk2"] = [&](Window window) {
