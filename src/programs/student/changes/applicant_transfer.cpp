@@ -126,8 +126,12 @@ void Transfer::LinkApplication() {
   Change(Course() ? "update PRIHLASKA set USIDENTCZV = :STUDY where UIDENT = :ID"
                   : "update PRIHLASKA set USIDENT = :STUDY, USPIS = nvl2(USPIS, 'P', null) where UIDENT = :ID",
          Keys(), "Nepodařila se oprava v databázi (PRIHLASKA)");
+  // All else waits in the course for the study that he is admitted to, unless it has begun before.
+  if (Course() && !Of("USIDENT").isEmpty()) return;
   TransferAttachments({ .Owner = study_, .FormerOwner = application_["UIDENT"].AsInt(), .Year = Of("USKR") });
-  Change("update DORUCOVANI set SIDENT = :STUDY where UIDENT = :ID and SIDENT is null", Keys());
+  QVariantMap letters = Keys();
+  letters["COURSE"] = application_["USIDENTCZV"].Value();
+  Change("update DORUCOVANI set SIDENT = :STUDY where UIDENT = :ID and (SIDENT is null or SIDENT = :COURSE)", letters);
   if (IsFeatureOn(Feature::MatriculationTerms)) {
     QVariantMap values = Keys();
     values["SKR"] = Of("USKR");

@@ -217,6 +217,32 @@ TEST_CASE(
         " vedoucího / oponenta. Převod práce neproběhne.");
 }
 
+TEST_CASE("transfer of applicants: letters and attachments end in the study, whether or not a course comes before it") {
+  const QScopedValueRollback settings(SettingsForTests());
+  SettingsForTests().PreparatoryCourseFaculty = "90010";
+  const QString letters = "select SIDENT - USIDENT from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT",
+                attachments = "select UPSIDENT - USIDENT from UPPRILOHA join PRIHLASKA on UIDENT = UPUIDENT";
+  for (const bool courseFirst : { false, true }) {
+    TestHouse house(kAdmitted + R"(;
+      insert into OBOR (KOD, NAZEV, FAKULTA) values ('AVSEOB', 'Lékařství', '90010');
+      delete from PRIHLASKA where UIDENT <> 802; update FDOPARAM set DRUH = 'M' where OBOR = 'NINF';
+      update PRIHLASKA set UDRUH = 'M', UOBOR = 'AVSEOB', UOBORZAPIS = 'NINF';
+      delete from DORUCOVANI; delete from UPPRILOHA;
+      insert into DORUCOVANI (ID, UIDENT, OIDENT, TYPSOUBORU) values (1, 802, 913, 'ROZH');
+      insert into UPPRILOHA (UPPID, UPUIDENT, UPOIDENT, UPSKR) values (1, 802, 913, '2027'))");
+    RunningWindow window({ "Ano" });
+    for (const bool course : { courseFirst, !courseFirst }) {
+      RunTransfer([&](TForm& form) {
+        Named<TRadioGroup>(form, "rgCoVsechno").SetItemIndex(course ? 4 : 0);
+        if (course) Fill(form, "editKurzCZV", house.Value("select min(KOD) from CZV"));
+      });
+    }
+    CHECK(house.Value("select count(*) from PRIHLASKA where USIDENT <> USIDENTCZV") == "1");
+    CHECK(house.Value(letters) == "0");
+    CHECK(house.Value(attachments) == "0");
+  }
+}
+
 TEST_CASE("transfer of applicants: a dissertation gets the teachers whom its topic left open") {
   TestHouse house(kAdmitted + R"(; delete from PRIHLASKA where UIDENT <> 802; delete from DIPL;
     insert into KVIRREAL (KVIR_ID, KROK, STAV) values (17109, 0, 'A');
