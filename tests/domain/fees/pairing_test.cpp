@@ -311,6 +311,25 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
   CHECK(Column(clerk.dbPlatby, "ID") == "1 2 3");
 }
 
+TEST_CASE("pairing: whoever has applied again pays for the new application, unless the money came before it") {
+  FeeHouse house(R"(
+    delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N', UDPRIHL = date '2025-12-01', USKR = '2026', UFAK = '90010';
+    update PRIHLASKA set UDPRIHL = date '2026-12-02', USKR = '2027' where UIDENT = 2)");
+  RunningProgram = 'U';
+  for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "UPRIZ", "800");
+  house.Run("update POPLATKY set SPECSYMB = '1'");
+  for (const int payment : { 1, 3 }) house.AddPayment(payment, "800");
+  Clerk clerk;
+  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::BySpecific);
+  for (const auto& [payment, fee] : { std::pair(1, 10), { 3, 11 } }) {
+    CAPTURE(payment);
+    clerk.bOmezPop.Click();
+    clerk.Choose(payment, 10);
+    clerk.bHledejP.Click();
+    CHECK(clerk.QPoplatky["ID"].AsInt() == fee);
+  }
+}
+
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
