@@ -37,7 +37,7 @@ static QString AdmissionFee(const QString& application) {
 static LetterWording ResolutionWording(const LetterInputs& letter, const AdmissionResolution& resolution) {
   const LetterPerson& person = letter.Person;
   const LetterApplication application = ApplicationOf(person);
-  QueryRows field = Rows("select DUPLATIDO from FDOPARAM where FID = :ID", { { "ID", person["FID"] } });
+  QueryRows field = LastDayToApply(application.Id);
   QString missing = (letter.English ? resolution.MissingEn : resolution.Missing).trimmed();
   if (!missing.isEmpty() && !missing.endsWith('.')) missing += '.';
   LetterWording text = WordingFor(letter, "admission_resolutions");
@@ -49,7 +49,8 @@ static LetterWording ResolutionWording(const LetterInputs& letter, const Admissi
                          : letter.Code == "USNEZR" ? "c)"
                                                    : "a)" },
              { "filed", application.Filed },
-             { "deadline", DateToText(field["DUPLATIDO"].AsDay()) },
+             { "deadline", DateToText(field["LHUTA"].AsDay()) },
+             { "former", field["PRISTI"].AsFlag() },
              { "delivered", resolution.DeliveredToFaculty },
              { "posted", resolution.HandedToPost },
              { "fee", AdmissionFee(application.Id) },

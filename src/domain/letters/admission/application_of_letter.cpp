@@ -24,6 +24,17 @@ LetterApplication ApplicationOf(const LetterPerson& person) {
   return {};
 }
 
+QueryRows LastDayToApply(const QString& application) {
+  return Rows(R"(
+    select case when VLASTNI = 1 then DUPLATIDO end LHUTA, case when VLASTNI = 0 then 'A' end PRISTI
+      from (select DUPLATIDO,
+                   case when UDRUH not in ('B', 'D', 'M', 'N')
+                             or DUPLATIDO < add_months(to_date(USKR || '-10-01', 'YYYY-MM-DD'), decode(UBEH, '2', 5, 0))
+                        then 1 when DUPLATIDO is not null then 0 end VLASTNI
+              from PRIHLASKA join FDOPARAM on FID = UFID where UIDENT = :ID))",
+              { { "ID", application } });
+}
+
 QueryRows DecisionInForce(const QString& application, const QString& caption) {
   return Rows(R"(
       select nvl(CJ, (select max(UCJ) from UCHA_ODVOLANI where UIDENT = :ID)) CJ,

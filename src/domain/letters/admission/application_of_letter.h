@@ -11,6 +11,9 @@ struct LetterApplication {  // empty for a study without an application
 };
 LetterApplication ApplicationOf(const LetterPerson& person);  // for appeals the archive comes first
 
+// The last day for applications to its field: LHUTA, or PRISTI = 'A' once the field has that of the next admission.
+QueryRows LastDayToApply(const QString& application);
+
 // The delivery row of the application's newest decision that was not cancelled; letters quote its number and dates.
 // One that the records service has not numbered bears the number of the application.
 QueryRows DecisionInForce(const QString& application, const QString& caption = {});

@@ -100,11 +100,6 @@ void IsStoppedForThis(const Letter& letter) {
              "řízení je zastavené z jiného důvodu: " + GetCodeName("TZASTAVENEPR", reason));
 }
 
-QDate LastDayToApply(const Letter& letter) {
-  return Rows("select DUPLATIDO from FDOPARAM where FID = :ID", { { "ID", letter.Person["FID"] } })["DUPLATIDO"]
-      .AsDay();
-}
-
 void OwesAdmissionFee(const Letter& letter) {
   QueryRows application = Application(letter);
   Impossible(IsAdmissionFeePaid(application["UPLATBA"].Text()), "má již zaplaceno");
@@ -119,15 +114,15 @@ void OwesAdmissionFee(const Letter& letter) {
   const QString waived = WhyFeeIsNotOwed(key);
   Impossible(!waived.isEmpty(), waived);
   // The letter says that he had to pay some days after the last one for applications. By post one may come later.
-  const QDate lastDay = LastDayToApply(letter);
+  const QDate lastDay = LastDayToApply(application["UIDENT"].Text())["LHUTA"].AsDay();
   Impossible(lastDay.isValid() && application["UDPRIHL"].AsDay() > lastDay.addDays(kDaysOnTheWay),
              "přihláška byla podána až po lhůtě pro podávání přihlášek, která je u oboru do " + DateToText(lastDay));
 }
 
 // The day of posting is asked for in the dialog; the other installations rest on that of the application.
 void AppliedLate(const Letter& letter) {
-  const QDate deadline = LastDayToApply(letter);
   const LetterApplication application = ApplicationOf(letter.Person);
+  const QDate deadline = LastDayToApply(application.Id)["LHUTA"].AsDay();
   const QDate applied = DateOf(AtUniversity() ? letter.Options.Fee.Posted : application.Filed);
   Impossible(deadline.isValid() && applied.isValid() && applied <= deadline,
              "přihláška byla podána včas, lhůta skončila " + DateToText(deadline));

@@ -62,6 +62,16 @@ TEST_CASE("resolutions: each ground has its section, and a study finds its own a
   CHECK(LetterState.Sheets == 1);
 }
 
+TEST_CASE("resolutions: one on last year's application does not state the last day of the next admission") {
+  LetterHouse house("update FDOPARAM set DUPLATIDO = date '2028-03-31'");
+  RunningProgram = 'U';
+  GenerateUSNE(house.For(2, "USNENP"), {});
+  house.Expect({ "ve výši 600 CZK.", "!skončil dne" });
+  house.Run("update PRIHLASKA set USKR = '2028'");
+  GenerateUSNE(house.For(2, "USNENP"), {});
+  house.Expect({ "skončil dne 31.03.2028." });
+}
+
 TEST_CASE("notices to applicants: the archive wins for appeals, and a missing date is a question mark") {
   LetterHouse house(R"(
       update PRIHLASKA set UDPRIHL = null where UIDENT = 2;

@@ -1098,9 +1098,8 @@ TEST_CASE("a preview keeps the dialog with all that was typed") {
 
 TEST_CASE("what a letter cannot do without is named in the dialog, which stays, and leaves a person out of a run") {
   LetterDesk desk(R"(
-    update PRIHLASKA set USIDENT = UIDENT where UIDENT <> 3;
-    update FDOPARAM set DUPLATIDO = date '2026-11-30';
-    update STUDIUM set SFID = decode(SIDENT, 4, null, SFID), SSTAV = 'N';)" +
+    update PRIHLASKA set USIDENT = UIDENT, UFID = decode(UIDENT, 4, null, UFID) where UIDENT <> 3;
+    update FDOPARAM set DUPLATIDO = date '2026-11-30'; update STUDIUM set SSTAV = 'N';)" +
                   kFees + R"(
     update POPLATKY set ROZHODNUTI = sysdate, UHRAZENO = ACASTKA where ID = 51)");
   desk.Show("SIDENT = 1");
