@@ -126,8 +126,11 @@ void TFSPSLPodatelnaFiltrUS::Search(int preferred) {
           : "select SIDENT IDENT, SPRIJMENI PRIJMENI, SJMENO JMENO, SRODC RODC, SROC SKR, SDRUH DRUH, SOBOR OBOR, SSPIS CJ,"
             " SMESTO MESTO from STUD where ";
   QOsoby.Close();
-  // Hardly anybody writes about last year's application or a study that has ended long ago.
-  QOsoby.SetSql(sql + where.Sql() + " order by PRIJMENI, JMENO, IDENT desc fetch first 500 rows only", where.Values);
+  // Hardly anybody writes about last year's application or a study that has ended long ago. Whoever appeals against
+  // last year's refusal may have applied again, and nothing has been decided about that yet.
+  const QString decided = WorksOnApplications() && document_.Type == "TEVORODVOLANI" ? "nvl2(UDROZH, 0, 1), " : "";
+  QOsoby.SetSql(sql + where.Sql() + " order by PRIJMENI, JMENO, " + decided + "IDENT desc fetch first 500 rows only",
+                where.Values);
   OpenQuery(QOsoby);
   SetSearched();
   if (preferred && QOsoby.Active() && QOsoby.Empty()) return Search();

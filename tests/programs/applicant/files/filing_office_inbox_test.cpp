@@ -373,11 +373,13 @@ TEST_CASE("filing office: nothing is entered that the role may not enter") {
   CHECK(office.House.Value("select count(*) from UZADOSTI where UIDENT = 801") == "0");
 }
 
-TEST_CASE("filing office: of the sender's applications the newest stands first") {
-  TestHouse house(kApplications + "; update PRIHLASKA set UOIDENT = 811 where UIDENT = 802");
+TEST_CASE("filing office: of the sender's applications the newest stands first, for an appeal the one decided about") {
+  TestHouse house(kApplications + R"(; update PRIHLASKA set UOIDENT = 811 where UIDENT = 802;
+                                     update PRIHLASKA set UDROZH = date '2026-12-01' where UIDENT = 801)");
   const ApplicantWindow window;
   const InWindow person("FSPSLPodatelnaFiltrUS", [](TForm& form) { Click(form, "btnOK"); });
   CHECK(PickInboxPerson({ .Sender = { .Surname = "Černá" } })->Record == 802);
+  CHECK(PickInboxPerson({ .Type = "TEVORODVOLANI", .Sender = { .Surname = "Černá" } })->Record == 801);
 }
 
 TEST_CASE("filing office: OK right after a name was typed searches for it and does not take who stood there") {
