@@ -202,7 +202,8 @@ bool TFRC::CheckField() {
 
 bool TFRC::LoadInternApplication(const QString& number) {
   const char query[] = R"(
-    select URODC, UPLATNA, UFAK, UDRUH, UFST, UOBOR from WSTAZU
+    select URODC, UPLATNA, UFAK, UDRUH, UFST, UOBOR, (select SIDENT from STUDIUM where SIDENT = USIDENT) STUDY
+      from WSTAZU
      where UIDENT = :ID and (:FACULTY is null or UFAK = :FACULTY))";
   const bool anyFaculty = Settings().AllFacultiesTransferInstallations.Contains(InstallationCode);
   QueryRows row = Rows(query, { { "ID", number.toLongLong() }, { "FACULTY", anyFaculty ? QString() : CurrentFaculty } },
@@ -210,6 +211,8 @@ bool TFRC::LoadInternApplication(const QString& number) {
   application_.clear();
   if (row.Empty()) return Refuse({ eRC }, "Přihláška č. " + number + " nenalezena.");
   if (!row["UPLATNA"].AsFlag()) return Refuse({ eRC }, "Přihláška č. " + number + " nebyla ještě uzavřena.");
+  if (const QString study = row["STUDY"].Text(); !study.isEmpty())
+    return Refuse({ eRC }, "Přihláška č. " + number + " už je převedena (ID studia " + study + ").");
   for (const Field* field : row.Fields()) application_[field->Name] = field->Text();
   return true;
 }

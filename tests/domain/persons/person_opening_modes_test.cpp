@@ -285,4 +285,8 @@ TEST_CASE("intern: the number of his application brings the field and the person
   CHECK(chosen.Transfer.join('|').simplified().startsWith("USKR 2026|UPHOTO 4|UIDENT 8|UFID 2"));
   CHECK(house.Rows("select OIDENT, ORODC, OOBEC from OSOBA where OPRIJMENI = 'Weber' order by 1") ==
         QStringList{ "5|01040790X8|", chosen.Id + "|01040790X9|999999" });
+
+  house.Run("update WSTAZU set USIDENT = 1");  // a colleague has made him a student
+  CHECK(UkazOsoba({ .Mode = PersonMode::Trainee }).Id == "");
+  CHECK(user.Said.Take().find("už je převedena (ID studia 1)") != std::string::npos);
 }

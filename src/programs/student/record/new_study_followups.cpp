@@ -16,9 +16,13 @@
 
 static void StoreTrainee(Dataset& study, int key) {
   const QVariant person = study["SOIDENT"].Value();
-  if (!TraineeApplicationId.isEmpty())
-    Change("update WSTAZU set USIDENT = :STUDY where UIDENT = :ID",
-           { { "STUDY", key }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty");
+  const bool transferred =
+      !TraineeApplicationId.isEmpty() &&
+      Change(R"(
+        update WSTAZU set USIDENT = :STUDY
+         where UIDENT = :ID and (USIDENT is null or USIDENT not in (select SIDENT from STUDIUM)))",
+             { { "STUDY", key }, { "ID", TraineeApplicationId } }, "Chyba úpravy přihlášky stážisty") == 0;
+  if (transferred) throw Error("Přihlášku stážisty mezitím převedl někdo jiný.");
   if (TraineePersonChanges.isEmpty()) return;
   QStringList changes{ "OKDO = :OKDO", "ODT = sysdate" };
   if (!PersonTablePrefix.isEmpty()) changes << "OSTAVREPLIKACE = 'X'";

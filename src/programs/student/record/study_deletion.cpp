@@ -203,6 +203,7 @@ void Deletion::Remove(bool forGood) {
   Unlink("UPPRILOHA", "UPSIDENT");
   Write("PRIHLASKA", "update PRIHLASKA set USIDENT = null, USPIS = decode(USPIS, 'P', 'O', USPIS) where USIDENT = :ID");
   Unlink("PRIHLASKA", "USIDENTCZV");
+  Unlink("WSTAZU", "USIDENT");
   if (!DeleteForeignContracts(study_)) throw Abort();  // it has said why
   Delete("STUDIUM", "SIDENT = :ID");
   if (IsFeatureOn(Feature::SpecificNeeds) && !DeleteSpecificNeeds('S', study_)) throw Abort();

@@ -113,15 +113,20 @@ TEST_CASE("new study: a trainee brings an address and a contract along") {
   CHECK(window->QStud1["SSTAZSTAT"].Text() == "276");
   CHECK(window->QStud1["SVZDPREDCH"].Text() == "R");
   Set(kTyped);
+  house.Run("update WSTAZU set USIDENT = 901");
+  Press("Enter");
+  CHECK(window.Said.Take().find("mezitím převedl někdo jiný") != std::string::npos);
+  CHECK(window->Editing());
+  house.Run("update WSTAZU set USIDENT = 900");  // a study that was deleted
   Press("Enter");
   INFO(window.Said.Take());
   CHECK(house.Rows("select OULICEP, OMESTOP, OTELEF1, OMAIL, OSTATSS from OSOBA where OIDENT = 912").join(' ') ==
         street + "|Ulm|123|novy@skola.test|");
   CHECK(house.Rows("select OPREDTELEF1, OPREDMOBIL, OMOBIL, OCPORIP from OSOBA where OIDENT = 912") ==
         QStringList{ "|+43|777|" });  // neither the known telephone nor the new address is mixed with the other one
-  CHECK(house.Value("select USIDENT from WSTAZU") == "903");
+  CHECK(house.Value("select USIDENT from WSTAZU") == "904");
   // The student who was shown before has chosen it, not this one.
-  CHECK(house.Value("select SDIPLRODNEPRIJ from STUDIUM where SIDENT = 903") == "");
+  CHECK(house.Value("select SDIPLRODNEPRIJ from STUDIUM where SIDENT = 904") == "");
   TraineeNewStudy = false;
 
   EnterNewStudy({ .Id = "911", .FieldId = "1" });  // who comes next is no trainee

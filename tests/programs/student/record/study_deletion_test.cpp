@@ -71,6 +71,7 @@ TEST_CASE("deletion of a study: its documents in the records service refuse it, 
 
 TEST_CASE("deletion of a study: it goes whole or not at all, and the application keeps what they shared") {
   TestHouse house(kDependants);
+  house.Run("insert into WSTAZU (UIDENT, USIDENT) values (1, 901)");
   ShownMessages said({ "Ano" });
   const QString before = Remains(house);
   for (int n = 1;; ++n) {
@@ -86,6 +87,7 @@ TEST_CASE("deletion of a study: it goes whole or not at all, and the application
     REQUIRE(Remains(house) == before);
   }
   CHECK(Remains(house) == "902|902|2|2/1|O");
+  CHECK(house.Value("select USIDENT from WSTAZU") == "");
 }
 
 TEST_CASE("deletion of a study: the user hears that the next transfer of applicants makes it again") {
