@@ -9,6 +9,7 @@
 #include "domain/rules/letter_texts.h"
 #include "platform/ui/second_click.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
 static const QString kNotTakenOver = "UIDENT not in (select UWEBID from PRIHLASKA where UWEBID is not null)";
@@ -138,8 +139,10 @@ void TFImportWucha::FlipCancellation() {
   if (IsSecondClick()) return;
   const bool cancels = !QWucha["UZRUSENO"].AsFlag();
   KeptPlace place(QWucha, "UIDENT");
-  Change("update WUCHA set UZRUSENO = :ZRUSENO where UIDENT = :ID",
-         { { "ZRUSENO", cancels ? "A" : "N" }, { "ID", place.Key() } },
-         QString("Nepodařilo se označit webovou přihlášku za %1.").arg(cancels ? "Zrušenou" : "Nezrušenou"));
+  const int waiting =
+      Change("update WUCHA set UZRUSENO = :ZRUSENO where UIDENT = :ID and " + kNotTakenOver,
+             { { "ZRUSENO", cancels ? "A" : "N" }, { "ID", place.Key() } },
+             QString("Nepodařilo se označit webovou přihlášku za %1.").arg(cancels ? "Zrušenou" : "Nezrušenou"));
+  if (waiting == 0) ShowMsg("Webová přihláška ID " + QString::number(place.Key()) + " už je převedena.");
   if (OpenWebApplications()) place.Return();
 }

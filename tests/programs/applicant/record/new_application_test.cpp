@@ -363,6 +363,13 @@ TEST_CASE("web applications: the import takes all that wait, and skips what a co
   CHECK(listed.QWucha["UIDENT"].Text() == last);  // the next one, and not the first
   house.Run("update WUCHA set UZRUSENO = 'N'");
   listed.bFiltrovat.Click();
+  house.Run("update PRIHLASKA set UWEBID = 3 where UIDENT = 804");
+  listed.QWucha.Locate({ "UIDENT" }, { "3" });
+  listed.bZmenitZruseni.Click();
+  CHECK(user.Said.Take().ends_with("Webová přihláška ID 3 už je převedena."));
+  CHECK(house.Value("select UZRUSENO from WUCHA where UIDENT = 3") == "N");
+  house.Run("update PRIHLASKA set UWEBID = null where UIDENT = 804");
+  listed.bFiltrovat.Click();
   house.Run("update PRIHLASKA set UWEBID = 2 where UIDENT = 804; update WUCHA set UZRUSENO = 'A' where UIDENT = 3");
   Named(*import, "bImport").Click();
   const std::string said = user.Said.Take();
