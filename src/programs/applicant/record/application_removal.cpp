@@ -24,6 +24,7 @@ class Remover {
   void CancelFees(const QString& types, const QString& failure, const QString& failureOfLinks);
   void PassOnRecognitionFee();
   void SettleDocuments();
+  void LeaveToWebApplication();
   void ReleaseWebApplication();
   void RemoveDependants();
   RemovedFile FileOfRow();
@@ -69,6 +70,14 @@ void Remover::SettleDocuments() {
   Write(stays ? "update DORUCOVANI set UIDENT = null where UWEBID = :WEB"
               : "update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where UIDENT = :ID",
         "Nepodařilo se upravit tabulku DORUCOVANI");
+}
+
+// Whoever pays too late comes back with what he has asked for or brought to the office.
+void Remover::LeaveToWebApplication() {
+  Write("update UPPRILOHA set UPUWEBID = :WEB where UPUIDENT = :ID and UPUWEBID is null",
+        "Nepodařilo se ponechat přílohy webové přihlášce");
+  Write("update UZADOSTI set UWEBID = :WEB where UIDENT = :ID and UWEBID is null",
+        "Nepodařilo se ponechat žádosti webové přihlášce");
 }
 
 // The person may have been the wrong one. What came from the web gets its owner from whoever the web application is
@@ -163,6 +172,7 @@ std::optional<RemovedFile> Remover::Run() {
   // A copy is decided with its original. Without it, it is a request of its own.
   Write("update UZADOSTI set IDRODIC = null where IDRODIC in (select ID from UZADOSTI where UIDENT = :ID)",
         "Nepodařilo se oddělit kopie žádostí");
+  if (removal_ == Removal::DeleteUnpaid && !Of("UWEBID").isEmpty()) LeaveToWebApplication();
   if (removal_ != Removal::Archive) {
     if (!Of("UWEBID").isEmpty()) ReleaseWebApplication();
     RemoveDependants();
