@@ -223,6 +223,7 @@ select ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZVYSL, ZSPLSEM
   from ZKOUS
  where (ZSPLSEM = 'S' and ZVYSL in ('4', 'F', 'N', '-', '=', 'K'))
     or (nvl(ZSPLSEM, 'N') = 'N' and nvl(ZZAPSPLSEM, 'S') <> 'N'
+        and not (ZZAPSPLSEM is null and ZZKSPLSEM = 'U')  -- taken over, and the course credit is still to come
         and ZVYSL in ('1', '2', '3', 'A', 'B', 'C', 'D', 'E', 'S', 'P'));
 
 -- examination-attempt: The result of an examination is not that of the attempt in force.

@@ -21,7 +21,7 @@ static void Average(Connection& database, ParamList& params) {
   const QString year = params["P_ROCNIK"].Value.toString(), condition = params["P_SQL"].Value.toString().trimmed();
   ParamList values{ { "ID", params["P_SIDENT"].Value } };
   QString examinations = "ZIDENT = :ID AND SUBSTR(ZTYP, TO_NUMBER(ZNSEM), 1) IN ('K', 'S', 'B', '*', 'X', '#', 'F')";
-  examinations += QString(" AND NOT ") + kGradeTakenOver;
+  examinations += " AND NOT " + GradeTakenOver();
   if (!year.isEmpty() && year != "0") {
     examinations += " AND ZROC = :ROCNIK";
     values.push_back({ "ROCNIK", year });

@@ -84,7 +84,7 @@ static void AddExamsOfStudy(const ExamCountQuery& exams, Query& query) {
   query.Params["PERIOD"].Value = QString::number(exams.Period);
 }
 
-static QString NotTakenOver() { return QString("and not ") + kGradeTakenOver; }
+static QString NotTakenOver() { return "and not " + GradeTakenOver(); }
 
 int CountExamRecords(const ExamCountQuery& exams) {
   if (exams.Code == 0) return 0;

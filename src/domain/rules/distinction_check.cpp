@@ -55,7 +55,7 @@ int CountCompletedExams(const StudyFacts& study, const QString& condition) {
   const bool gradedCredits = !study.AtOneOf({ Settings().OrgFac05, Settings().OrgFac15 });
   const QString types = gradedCredits ? "('K', 'S', 'B', '*', 'X', '#', 'F')" : "('K', 'S', 'B', '*', 'X', '#')";
   return Count("select count(*) from ZKOUS where ZIDENT = :STUDY and substr(ZTYP, to_number(ZNSEM), 1) in " + types +
-                   " and not " + kGradeTakenOver + " and " + condition,
+                   " and not " + GradeTakenOver() + " and " + condition,
                study);
 }
 

@@ -24,7 +24,7 @@ QString PassedAfter(const QString& day) {
                         where j.SIDENT = ZIDENT and %1 in (j.SDSPLNIL1, j.SDSPLNIL2)))
     and not )")
              .arg(day) +
-         kGradeTakenOver + " and not " + kAfterDecisiveDay;
+         GradeTakenOver("e.ZSPLSEM in ('S', 'U')") + " and not " + kAfterDecisiveDay;
 }
 
 QString LostAfter(const QString& moment) {

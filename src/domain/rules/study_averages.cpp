@@ -98,9 +98,20 @@ QString ResultFilter(const AverageQuery& average, const Rules& rules) {
   return "(ZVYSL in (" + grades + ") or (ZVYSL = 'P' and substr(ZTYP, to_number(ZNSEM), 1) = 'L'))";
 }
 
+// What a record must have met for its grade to count, also the earlier one from which a grade was taken over.
+QString CountingRecord(const QString& record, const AverageQuery& average, const Rules& rules) {
+  if (!rules.Coded && AtInstallation(Settings().InstallationD)) return record + ".ZSPLCELK = 'S'";
+  if (rules.Failing == 0) return record + ".ZSPLSEM in ('S', 'U')";
+  if (rules.Failing == 3 && IsFaculty(Settings().OrgFac15, average))
+    return "(substr(" + record + ".ZTYP, to_number(" + record + ".ZNSEM), 1) not in ('*', 'X') or " + record +
+           ".ZZAPSPLSEM = 'S')";
+  return "1 = 1";
+}
+
 void AddConditions(const AverageQuery& average, const Rules& rules, Query& query) {
   QStringList& sql = query.Sql;
-  sql << QString("where ZIDENT = :STUDY and not ") + kGradeTakenOver;
+  sql << "where ZIDENT = :STUDY and " + CountingRecord("ZKOUS", average, rules) + " and not " +
+             GradeTakenOver(CountingRecord("e", average, rules));
   query.Params["STUDY"].Value = average.Study;
   if (!average.Condition.isEmpty()) sql << "and (" + average.Condition + ")";
   if (average.Until.isValid()) {
@@ -119,10 +130,6 @@ void AddConditions(const AverageQuery& average, const Rules& rules, Query& query
              " and ZSKR between VPLATIOD and VPLATIDO) <> '203')";
     sql << ")";
   }
-  if (!rules.Coded && AtInstallation(Settings().InstallationD)) sql << "and ZSPLCELK = 'S'";
-  if (rules.Failing == 0) sql << "and ZSPLSEM in ('S', 'U')";
-  if (rules.Failing == 3 && IsFaculty(Settings().OrgFac15, average))
-    sql << "and (substr(ZTYP, to_number(ZNSEM), 1) not in ('*', 'X') or ZZAPSPLSEM = 'S')";
   if (rules.WithoutGradedCredits) sql << "and ZTYP <> 'F'";
   sql << "and " + ResultFilter(average, rules);
   AddExamTypeConditions(average.Faculty, rules.AddedAs, sql);

@@ -83,8 +83,11 @@ TEST_CASE("averages: a grade that a new enrolment of the subject takes over coun
                               { .Subject = "MAT101", .Result = "1", .Passed = "U", .AcademicYear = 2025 } }) +
                   "update ZKOUS set ZSKR0 = '2024' where ZIDENT = 1 and ZSKR = '2025'");
   const auto average = [](int kind) { return ComputeStudyAverage({ .Study = 1, .Faculty = "90010", .Kind = kind }); };
-  CHECK(average(5) == 200);
-  CHECK(average(2310) == 200);
+  for (const char* lacking :
+       { "", "update ZKOUS set ZSPLSEM = decode(ZSKR, '2025', 'S', 'N') where ZPOVINN = 'MAT101'" }) {
+    house.Run(lacking);  // the course credit, which came in the new year
+    for (const int kind : { 5, 2010, 2310 }) CHECK(average(kind) == 200);
+  }
   house.Run("update ZKOUS set ZDATUM = date '2026-01-20' where ZIDENT = 1 and ZSKR = '2025'");  // examined again
   CHECK(average(5) == 167);
   CHECK(average(2310) == 167);

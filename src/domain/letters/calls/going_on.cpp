@@ -202,7 +202,7 @@ static QString FindPassed(int study, const QDateTime& since, int year, const QSt
                         where p.ZIDENT = ZKOUS.ZIDENT and p.ZPOVINN = ZKOUS.ZPOVINN and p.ZSPLSEM in ('S', 'U')
                           and b.CAS < :SINCE and m.CAS >= :SINCE)
        and not )") +
-                   kGradeTakenOver + condition,
+                   GradeTakenOver("e.ZSPLSEM in ('S', 'U')") + condition,
                { { "STUDY", study }, { "SINCE", since }, { "YEAR", QString::number(year) } })
       .toString();
 }

@@ -148,7 +148,7 @@ QueryRows ExamsOf(const StudyAverages& study) {
            case when %1 then 'T' end BROUGHT_BEFORE, case when %2 then 'T' end TAKEN_OVER
       from ZKOUS
      where ZIDENT = :STUDY)";
-  return Rows(sql.arg(CreditsBroughtBefore(study.PointsMode), kGradeTakenOver), { { "STUDY", study.Study } });
+  return Rows(sql.arg(CreditsBroughtBefore(study.PointsMode), GradeTakenOver()), { { "STUDY", study.Study } });
 }
 
 StudyAverages AveragesOf(Dataset& study) {

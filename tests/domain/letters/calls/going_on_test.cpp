@@ -377,16 +377,19 @@ TEST_CASE("half a subject that a new enrolment takes over from the former one le
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDATUM, ZSKR0, ZDT)
       values (1, '%1', '1', 'A', '%2', '%2', '1', 'ZK', 'Z', '%3', date '%4', %5, sysdate))";
   for (const bool advanced : { false, true }) {
-    for (const bool takenOver : { true, false }) {  // else it is recognised for what he has done since
+    for (const auto& [former, day, passed] : { std::tuple("S", "2027-01-20", false),
+                                               { "S", "2027-09-20", true },    // recognised for what he has done since
+                                               { "N", "2027-01-20", true } })  // his course credit came since
+    {
       TestHouse house(
-          "; delete from ZKOUS; delete from SPREZKUMY; " + half.arg("01", "2026", "S", "2027-01-20", "null"),
+          "; delete from ZKOUS; delete from SPREZKUMY; " + half.arg("01", "2026", former, "2027-01-20", "null"),
           "2027-01-20 10:00:00");
       house.SetNow("2027-09-13 10:00:00");
       house.Run(
           "update STUDIUM set SSTAV = 'S', SSKR = '2026', SNSTAV = null, SISP = null, SSPLNIL1 = null, SSPLNIL2 = 'N',"
           " SDSPLNIL2 = trunc(sysdate) where SIDENT = 1");
       house.SetNow("2027-09-20 10:00:00");
-      house.Run(half.arg("02", "2027", "U", takenOver ? "2027-01-20" : "2027-09-20", "'2026'"));
+      house.Run(half.arg("02", "2027", "U", day, "'2026'"));
       house.SetNow("2027-09-28 10:00:00");
       if (advanced)
         house.Run(
@@ -394,7 +397,7 @@ TEST_CASE("half a subject that a new enrolment takes over from the former one le
             " SSPLNIL2 = null, SDSPLNIL2 = null where SIDENT = 1");
       house.SetNow("2027-10-06 10:00:00");
       const QString why = advanced ? WhyGoesOnSinceFailing(1) : WhyEvaluateAgain("1");
-      CHECK_MESSAGE(why.contains("splněn") != takenOver, why);
+      CHECK_MESSAGE(why.contains("splněn") == passed, why);
     }
   }
 }
