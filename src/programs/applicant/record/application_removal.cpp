@@ -72,12 +72,14 @@ void Remover::SettleDocuments() {
         "Nepodařilo se upravit tabulku DORUCOVANI");
 }
 
-// Whoever pays too late comes back with what he has asked for or brought to the office.
+// Whoever pays too late comes back with what he has asked for, brought to the office or got from it.
 void Remover::LeaveToWebApplication() {
   Write("update UPPRILOHA set UPUWEBID = :WEB where UPUIDENT = :ID and UPUWEBID is null",
         "Nepodařilo se ponechat přílohy webové přihlášce");
   Write("update UZADOSTI set UWEBID = :WEB where UIDENT = :ID and UWEBID is null",
         "Nepodařilo se ponechat žádosti webové přihlášce");
+  Write("update DORUCOVANI set UWEBID = :WEB, UIDENT = null where UIDENT = :ID",
+        "Nepodařilo se ponechat písemnosti webové přihlášce");
 }
 
 // The person may have been the wrong one. What came from the web gets its owner from whoever the web application is
@@ -172,9 +174,11 @@ std::optional<RemovedFile> Remover::Run() {
   // A copy is decided with its original. Without it, it is a request of its own.
   Write("update UZADOSTI set IDRODIC = null where IDRODIC in (select ID from UZADOSTI where UIDENT = :ID)",
         "Nepodařilo se oddělit kopie žádostí");
-  if (removal_ == Removal::DeleteUnpaid && !Of("UWEBID").isEmpty()) LeaveToWebApplication();
   if (removal_ != Removal::Archive) {
-    if (!Of("UWEBID").isEmpty()) ReleaseWebApplication();
+    if (!Of("UWEBID").isEmpty()) {
+      ReleaseWebApplication();
+      if (removal_ == Removal::DeleteUnpaid) LeaveToWebApplication();
+    }
     RemoveDependants();
   }
   Write("delete from PRIHLASKA where UIDENT = :ID", "Nepodařilo se smazat přihlášku");
