@@ -124,7 +124,7 @@ void TFHrVypPrez::HandOver() {
            where ID = (select max(ID) from UZADOSTI where UIDENT = :ID and TYP = 'P'))",
                { { "ID", application } });
       }
-      if (marked > 0) {  // the rectorate's transfer takes only those of the current admission
+      if (marked > 0) {  // the rectorate's transfer may leave out those of former admissions
         CreateAppealRecords("NUCHA", "a.UIDENT = :ID and a.USKR <> :YEAR",
                             { { "ID", application }, { "YEAR", CurrentAdmissionYear } });
       }

@@ -8,8 +8,10 @@
 #include "shell/message_window.h"
 #include "shell/session_state.h"
 
+// The year of admission may have been raised since the faculty has handed over an appeal that still waits.
 static const QString kHandedOver = R"(
-    a.USKR = :SKR and a.UPREZKUM = 'A' and a.UPREZKUMPREDAN = 'A' and nvl(a.UVPRPREZKUM, 'X') <> 'D')";
+    a.UPREZKUM = 'A' and a.UPREZKUMPREDAN = 'A' and nvl(a.UVPRPREZKUM, 'X') <> 'D'
+    and (a.USKR = :SKR or nvl(a.UVPRPREZKUM, 'X') = 'X' and a.UDROZH > add_months(sysdate, -12)))";
 
 static QVariantMap Year() { return { { "SKR", CurrentAdmissionYear } }; }
 
@@ -61,7 +63,7 @@ static QString NoteChange(const AppealCounts& before, const AppealCounts& now, i
   lines << Line("Současný stav", now);
   if (first)
     lines << ""
-          << "Přeneseno odvolání: " + QString::number(now.All - before.All);
+          << "Přeneseno odvolání: " + QString::number(added);
   return lines.join("\r\n");
 }
 

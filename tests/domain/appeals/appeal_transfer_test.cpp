@@ -11,21 +11,23 @@ TEST_CASE("appeals: the transfer takes what was handed over, once, and ends what
     select U, 1000007, S, '90010', 'A', P, V
       from (select 801 U, '2027' S, 'A' P, 'X' V from DUAL union all select 802, '2027', 'N', 'X' from DUAL
             union all select 803, '2027', 'A', 'D' from DUAL union all select 804, '2026', 'A', 'X' from DUAL
-            union all select 805, '2027', 'N', 'X' from DUAL union all select 806, '2027', 'N', 'X' from DUAL);
+            union all select 805, '2027', 'N', 'X' from DUAL union all select 806, '2027', 'N', 'X' from DUAL
+            union all select 807, '2026', 'A', 'X' from DUAL union all select 808, '2026', 'A', 'N' from DUAL);
+    update PRIHLASKA set UDROZH = date '2026-11-20' where UIDENT in (807, 808);
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPDVYSLEDEK) values (71, 805, '2027', null), (72, 806, '2027', date '2026-12-01'))");
   CurrentAdmissionYear = "2027";
   TransferredAppeals = {};
   ShownMessages said;
-  CHECK(AppealsToTransfer() == 2);  // 801, and 3 of the seed
+  CHECK(AppealsToTransfer() == 3);  // 801, 3 of the seed, and 807, handed over before the year was raised
   TransferAppeals(true);
   CHECK(said.Take() == "");
-  CHECK(AppealsToTransfer() == 2);
+  CHECK(AppealsToTransfer() == 3);
   TransferAppeals(false);
   CHECK(said.Take().c_str() == doctest::Contains("Odstraněné záznamy: 1"));
   TransferAppeals(false);
   CHECK(said.Take() == "");
   CHECK(house.Rows("select UPUIDENT, UPNEPLATNY from UPREZKUM order by UPUIDENT") ==
-        QStringList{ "3|N", "801|N", "805|A", "806|N" });
+        QStringList{ "3|N", "801|N", "805|A", "806|N", "807|N" });
 }
 
 TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, is not handed over") {
@@ -73,7 +75,7 @@ TEST_CASE("appeals: one that was stopped, or that a colleague has gone on with, 
         QStringList{ "A", "N", "N", "N", "N", "N", "N", "N", "N", "N", "A" });
 }
 
-TEST_CASE("appeals: one of a former admission has its record at once, as no transfer takes it any more") {
+TEST_CASE("appeals: one of a former admission has its record at once, as a transfer may leave it out") {
   AppealHouse house('U', { "Ne" }, R"(
     delete from UPREZKUM;
     update PRIHLASKA set UPREZKUMPREDAN = 'N';
