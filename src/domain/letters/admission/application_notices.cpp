@@ -49,7 +49,7 @@ void GenerateVYZVPR(const LetterInputs& letter, const SportsDoctorNotice& notice
   LetterWording text = NoticeWording(letter);
   text.Add({ { "validUntil", notice.ValidUntil },
              { "submitBy", notice.SubmitBy },
-             { "nextYear", office.pmAktSkr + 1 },
+             { "nextYear", person["SKR"] },
              { "facultyAddress", GetCodeListColumn("FAK", person["FAK"], "ADRESATISK") } });
   const QString number = DefaultIfEmpty(letter.ReferenceNumber, DefaultIfEmpty(person["CJ"], "?"));
 
