@@ -311,23 +311,29 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
   CHECK(Column(clerk.dbPlatby, "ID") == "1 2 3");
 }
 
-TEST_CASE("pairing: whoever has applied again pays for the new application, unless the money came before it") {
+TEST_CASE("pairing: whoever has applied again pays for the new application that is due first, not for those of later") {
   FeeHouse house(R"(
-    delete from POPLATKY; update PRIHLASKA set UPLATBA = 'N', UDPRIHL = date '2025-12-01', USKR = '2026', UFAK = '90010';
-    update PRIHLASKA set UDPRIHL = date '2026-12-02', USKR = '2027' where UIDENT = 2)");
+    delete from POPLATKY;
+    update PRIHLASKA set UOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 1), UFAK = '90010', UPLATBA = 'N',
+                         USKR = decode(UIDENT, 2, '2027', '2026'),
+                         UDPRIHL = decode(UIDENT, 2, date '2026-12-02', 3, date '2026-12-04', date '2025-12-01'))");
   RunningProgram = 'U';
-  for (const int fee : { 10, 11 }) house.AddFee(fee, fee - 9, "UPRIZ", "800");
-  house.Run("update POPLATKY set SPECSYMB = '1'");
-  for (const int payment : { 1, 3 }) house.AddPayment(payment, "800");
+  for (const int fee : { 10, 11, 12 }) house.AddFee(fee, fee - 9, "UPRIZ", "800");
+  house.Run(R"(
+    update POPLATKY set SPECSYMB = '1', SP1SPLATNOSTR = decode(ID, 11, date '2027-03-03', 12, date '2026-12-18', SP1SPLATNOSTR))");
+  for (const int payment : { 1, 3, 5 }) house.AddPayment(payment, "800");
   Clerk clerk;
   clerk.rgDohledej.SetItemIndex(TFParovaniVQ::BySpecific);
-  for (const auto& [payment, fee] : { std::pair(1, 10), { 3, 11 } }) {
+  for (const auto& [payment, fee] : { std::pair(1, 10), { 3, 11 }, { 5, 12 } }) {
     CAPTURE(payment);
     clerk.bOmezPop.Click();
     clerk.Choose(payment, 10);
     clerk.bHledejP.Click();
     CHECK(clerk.QPoplatky["ID"].AsInt() == fee);
   }
+  house.Run("update POPLATKY set SP1SPLATNOSTR = date '2026-11-30'; update POPLATKY set STAV = 'F' where ID = 12");
+  clerk.bHledejP.Click();
+  CHECK(clerk.QPoplatky["ID"].AsInt() == 11);  // late
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
