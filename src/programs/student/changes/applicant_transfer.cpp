@@ -142,16 +142,16 @@ void Transfer::LinkApplication() {
          "Nepodařila se aktualizace dat (smlouvy se zahr. fakultami)");
 }
 
-// Somebody who has studied here may have told the office since he applied. What another faculty has taken from his
-// application there is no newer than that one.
+// Somebody who has studied here may have told the office since he applied. What was taken from another application
+// of his, there or for the former year, is no newer than that one.
 bool Transfer::WasChangedSince(const QStringList& own, const QStringList& stated) {
   const Held told = HeldSince("OSOBA", "OIDENT", person_, own);
   const QDateTime applied = StatedSince(application_, stated);
   if (!told.Changed || told.Since <= applied) return false;
   QueryRows transferred = Rows(R"(
     select * from PRIHLASKA join OSOBA on OIDENT = UOIDENT
-     where UOIDENT = :PERSON and USKR = :YEAR and USIDENT is not null and UIDENT <> :ID)",
-                               { { "PERSON", person_ }, { "YEAR", Of("USKR") }, { "ID", Of("UIDENT") } });
+     where UOIDENT = :PERSON and USIDENT is not null and UIDENT <> :ID)",
+                               { { "PERSON", person_ }, { "ID", Of("UIDENT") } });
   for (Dataset& other : transferred) {
     const auto same = [&](const QString& item, const QString& statement) {
       return other[item].Text() == other[statement].Text();

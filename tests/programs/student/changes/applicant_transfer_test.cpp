@@ -337,12 +337,14 @@ TEST_CASE("transfer of applicants: of somebody whom another faculty has admitted
   const struct {
     const char *Here, *There, *Told;
     QString Kept;
+    const char* YearThere = "2027";  // he may have been late for the former year, and have applied again meanwhile
   } cases[] = {
     { "jan@opraveny.test", "jan@stary.test", "", "jan@opraveny.test" },
+    { "jan@opraveny.test", "jan@stary.test", "", "jan@opraveny.test", "2026" },
     { "jan@stary.test", "jan@opraveny.test", "", "jan@opraveny.test" },
     { "jan@opraveny.test", "jan@stary.test", "jan@studijni.test", "jan@studijni.test" },
   };
-  for (const auto& [here, there, told, kept] : cases) {
+  for (const auto& [here, there, told, kept, yearThere] : cases) {
     CAPTURE(kept);
     TestHouse house(kAdmitted + R"(;
       delete from PRIHLASKA where UIDENT not in (802, 805);
@@ -354,7 +356,7 @@ TEST_CASE("transfer of applicants: of somebody whom another faculty has admitted
     at("2027-06-10 10:00:00", "PRIHLASKA set UMAIL = '%1' where UIDENT = 802", here);
     at("2027-06-10 10:00:00", "PRIHLASKA set UMAIL = '%1' where UIDENT = 805", there);
     house.Run("insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV) values (950, 913, '90020', 'B', 'X')");
-    house.Run("update PRIHLASKA set USIDENT = 950 where UIDENT = 805");
+    house.Run(QString("update PRIHLASKA set USIDENT = 950, USKR = '%1' where UIDENT = 805").arg(yearThere));
     at("2027-07-10 10:00:00", "OSOBA set OMAIL = '%1' where OIDENT = 913", there);
     if (*told) at("2027-08-10 10:00:00", "OSOBA set OMAIL = '%1' where OIDENT = 913", told);
     house.SetNow("2027-09-01 10:00:00");
