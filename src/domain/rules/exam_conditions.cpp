@@ -40,6 +40,13 @@ QString LostAfter(const QString& moment) {
       .arg(moment);
 }
 
+QString ShowsOnlyTakenOver(const QString& record) {
+  return QString(R"(
+    (%1.ZSKR0 is not null and %1.ZSPLSEM = 'N'
+     and (%1.ZZAPSPLSEM = 'U' and nvl(%1.ZVT, 0) = 0 or %1.ZZKSPLSEM = 'U' and nvl(%1.ZZAPVT, 0) = 0)))")
+      .arg(record);
+}
+
 // Attempts are left, also one that was granted to him, or the last one was no failure.
 static QStringList AttemptsLeft(const QString& allowed, const QString& lastResult, const QString& used,
                                 const QString& granted) {

@@ -27,6 +27,10 @@ QString PassedAfter(const QString& day);
 // what rests on it; teachers correct theirs on the web. State examinations have their own checks.
 QString LostAfter(const QString& moment);
 
+// Condition on ZKOUS, or on the record of that name: nothing was attempted there, and all that it shows comes from an
+// earlier enrolment of the subject.
+QString ShowsOnlyTakenOver(const QString& record = "ZKOUS");
+
 struct UnfinishedExams {
   int Year = 0, YearLimit = 0;
   bool ByCurrentSubject = false;  // the subject as it is in Year, not as it was when enrolled

@@ -8,6 +8,7 @@
 #include "domain/checks/small_groups.h"
 #include "domain/checks/state_exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/exam_conditions.h"
 #include "domain/rules/study_codes.h"
 #include "domain/rules/visiting_students.h"
 #include "domain/subjects/subject_picker.h"
@@ -392,7 +393,9 @@ QString ExamGeneration::RemoveTakenInOtherSemester(EnrolmentLines& rows) const {
   std::set<std::pair<QString, int>> taken;
   for (Dataset& exam : Rows(R"(
          select ZPOVINN, ZSEM from ZKOUS
-          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and (ZSPLSEM <> 'N' or nvl(ZVYSL, '-') = '-'))",
+          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1'
+            and (ZSPLSEM <> 'N' or nvl(ZVYSL, '-') = '-' or )" +
+                                ShowsOnlyTakenOver() + ")",
                             { { "STUDY", Of("SIDENT").toInt() }, { "SKR", QString::number(options_.Year) } }))
     taken.emplace(exam["ZPOVINN"].Text(), exam["ZSEM"].AsInt());
   return Remove(rows, [&](const EnrolmentLine& row) {

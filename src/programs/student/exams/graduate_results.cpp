@@ -6,6 +6,7 @@
 #include "common/text/text_functions.h"
 #include "domain/checks/catalogue_reader.h"
 #include "domain/rules/diploma_number.h"
+#include "domain/rules/exam_conditions.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
 #include "domain/rules/study_codes.h"
@@ -39,7 +40,8 @@ QStringList PassedButEnrolled(int study, const QString& since) {
            from ZKOUS e
            join STUDIUM on SIDENT = e.ZIDENT
            join ZKOUS p on p.ZIDENT = e.ZIDENT and p.ZMARX <> e.ZMARX and p.ZSPLCELK = 'S' and p.ZSKR <= e.ZSKR
-          where e.ZIDENT = :STUDY and e.ZNSEM = '1' and e.ZSPLCELK = 'N' and nvl(e.ZVT, 0) = 0
+          where e.ZIDENT = :STUDY and e.ZNSEM = '1' and e.ZSPLCELK = 'N' and (nvl(e.ZVT, 0) = 0 or )" +
+                ShowsOnlyTakenOver("e") + R"()
             and e.ZSKR >= :SINCE
             and not exists (select 1 from POVINN where POVINN = e.ZPOVINN and PLZEOPAKOVAT = 'T')
             and (p.ZPOVINN = e.ZPOVINN

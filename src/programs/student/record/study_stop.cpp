@@ -5,6 +5,7 @@
 #include "common/text/dates_and_holidays.h"
 #include "domain/calendar/open_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/exam_conditions.h"
 #include "domain/rules/exam_terms.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/study_codes.h"
@@ -122,7 +123,8 @@ void StudyStop::NameSubjectsMeanwhile(QStringList& notes) {
   QStringList subjects;
   for (Dataset& exam : Rows(R"(
          select ZPOVINN, ZSKR, ZSEM from ZKOUS
-          where ZIDENT = :STUDY and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N' order by ZMARX)",
+          where ZIDENT = :STUDY and ZNSEM = '1' and (ZVYSL = '-' and ZSPLSEM = 'N' or )" +
+                                ShowsOnlyTakenOver() + ") order by ZMARX",
                             { { "STUDY", study_["SIDENT"].Value() } }, "Nepodařilo se zjistit zapsané předměty")) {
     if (MissesEndOfSemester(away_.Since, away_.Until, exam["ZSKR"].AsInt(), exam["ZSEM"].AsInt()))
       subjects << exam["ZPOVINN"].Text();
@@ -137,7 +139,8 @@ QString SubjectsInVain(Dataset& study) {
   QStringList subjects;
   for (Dataset& exam : Rows(R"(
          select ZPOVINN, ZSEM from ZKOUS z
-          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and ZVYSL = '-' and ZSPLSEM = 'N'
+          where ZIDENT = :STUDY and ZSKR = :SKR and ZNSEM = '1' and (ZVYSL = '-' and ZSPLSEM = 'N' or )" +
+                                ShowsOnlyTakenOver("z") + R"()
             and (:AWAY = 1 or ZROC <> '?' and ZROC > :YEAR
                  and not exists (select 1 from ZKOUS o
                                   where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN and o.ZSKR < z.ZSKR))

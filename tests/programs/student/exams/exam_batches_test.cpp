@@ -616,7 +616,8 @@ TEST_CASE("import of results: a graduate's average follows, and a locked period 
 
 TEST_CASE("import of results: a late result names the subjects that have been enrolled in vain meanwhile") {
   const DataFile file("2;2025;;1;B;K;1;;20260910;S;;;;\n2;2026;;1;D;K;1;;20261210;S;;;;\n");
-  Generation batch(Failed("B C") + Enrolled("A B C D") + Rule("A Z D"));
+  const Cells examined{ { "ZSKR0", "2025" }, { "ZVT", "1" }, { "ZZKSPLSEM", "U" } };  // before, without the credit
+  Generation batch(Failed("B C") + Enrolled("A C D") + Enrolled("B", examined) + Rule("A Z D"));
   const QString named = "2: Už splněný předmět zůstává zapsán: A (2026), B (2026). ";
   const QString errors = batch.Run(ResultsOfFile, file.Path);
   CHECK_MESSAGE(errors.contains(named), errors);

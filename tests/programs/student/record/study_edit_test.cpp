@@ -1283,19 +1283,23 @@ TEST_CASE("study edit: who interrupts hears of the subjects that the student kee
   const struct {
     QDate Since;
     const char *Told, *Next = "";
-  } interruptions[] = { { QDate(2027, 2, 13), "má zapsané předměty INF201. " },
-                        { QDate(2027, 2, 13), "má zapsané předměty INF201. ", "N" },
-                        { QDate(2026, 11, 15), "má zapsané předměty INF200, INF201. " } };
+  } interruptions[] = { { QDate(2027, 2, 13), "má zapsané předměty INF201, INF203. " },
+                        { QDate(2027, 2, 13), "má zapsané předměty INF201, INF203. ", "N" },
+                        { QDate(2026, 11, 15), "má zapsané předměty INF200, INF201, INF203. " } };
   for (const auto& [since, told, next] : interruptions) {
     const auto column = [n = QString(next)](const char* name) { return QString(name).arg(n); };
     TestHouse house(kStudies + ";delete from ZKOUS");
-    for (const auto& [semester, result] : { std::pair("1", "-"), { "2", "-" }, { "2", "4" } }) {
+    for (const auto& [semester, result] :
+         { std::pair("1", "-"), { "2", "-" }, { "2", "4" }, { "2", "Z" }, { "2", "Z" } }) {
       house.Run(
           QString("insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM)"
                   " select 902, lpad(count(*), 5, '0'), '1', 'INF20' || count(*), '2026', '2026', '%1', 'K', '%2', 'N'"
                   " from ZKOUS")
               .arg(semester, result));
     }
+    house.Run(  // the credit of one is from the year before, that of the other from this one
+        "update ZKOUS set ZZAPVT = 1, ZZAPSPLSEM = decode(ZPOVINN, 'INF203', 'U', 'S'),"
+        " ZSKR0 = decode(ZPOVINN, 'INF203', '2025') where ZVYSL = 'Z'");
     RunningWindow window({ "Ano" });
     Edit(902, { { column("S%1STAV"), "P" },
                 { column("S%1PSTAV"), "1" },
