@@ -289,7 +289,7 @@ bool TFStipendia::CheckGrantedOnce() {
 bool TFStipendia::CheckStudying() {
   const Field& month = Edited()["ROKMES"];
   if ((!month.Changed() && !BeginsToBePaid()) ||
-      WasStudyActiveInMonth(study_["SIDENT"].AsInt(), month.Text().mid(4).toInt(), month.Text().left(4).toInt()))
+      MonthsWithoutStudy(study_["SIDENT"].AsInt(), { month.Text() }).isEmpty())
     return true;
   if (AskYesNo("Student v měsíci " + MonthText(month.Text()) + " nestudoval. Opravdu mu chcete stipendium zapsat",
                true))

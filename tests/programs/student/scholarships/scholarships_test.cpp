@@ -125,11 +125,17 @@ TEST_CASE("scholarships: one is granted within the year's limit and not for a cl
     window.Click("bZmiz");
   };
   CHECK(office.Run(office.Main->MStipDodUpr) == "");
-  office.House.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-05' where SIDENT = 901");
-  const QString asked = office.Run(office.Main->MStipDodUpr);
-  CHECK(asked.startsWith("Student v měsíci 2026/11 nestudoval."));
-  CHECK(asked.contains("Student už stejné stipendium za měsíc 2026/11 má."));
-  CHECK(office.Stored("select TYPSTIP, ROKMES from STIPARCH order by ROKMES") == "PRO|202603 UCE|202611 UCE|202611");
+  for (const char* away :
+       { "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-05' where SIDENT = 901",
+         "update STUDIUM set SSTAV = 'S', SDSTAV = date '2026-12-01' where SIDENT = 901;"
+         "insert into HIST (HTAB, HTYP, HPODTYP, HIDENT, HDATUM) values ('S', 'S', 'P', 901, '01.10.2026')" }) {
+    office.House.Run(away);
+    const QString asked = office.Run(office.Main->MStipDodUpr);
+    CHECK(asked.startsWith("Student v měsíci 2026/11 nestudoval."));
+    CHECK(asked.contains("Student už stejné stipendium za měsíc 2026/11 má."));
+  }
+  CHECK(office.Stored("select TYPSTIP, ROKMES from STIPARCH order by ROKMES") ==
+        "PRO|202603 UCE|202611 UCE|202611 UCE|202611");
 }
 
 TEST_CASE("scholarships: the payout and the account of a type chosen by mistake go with it") {
