@@ -339,12 +339,13 @@ void FollowAdmissionDays() {
   LoadFacultyParams();
 }
 
-bool IsAnotherYearSet() {
+bool IsAnotherTermSet() {
   const TParamsF& loaded = GetFacultyParams();
-  QueryRows now =
-      Rows("select PAAKTSKR, PANOVEZKSKR from PARAMS where PATAG = :FACULTY", { { "FACULTY", CurrentFaculty } });
-  const auto differs = [&now](const char* column, int year) {
-    return FirstNumber({ now[column].Text() }, year) != year;
+  QueryRows now = Rows("select PAAKTSKR, PAAKTSEM, PANOVEZKSKR from PARAMS where PATAG = :FACULTY",
+                       { { "FACULTY", CurrentFaculty } });
+  const auto differs = [&now](const char* column, int term) {
+    return FirstNumber({ now[column].Text() }, term) != term;
   };
-  return !now.Empty() && (differs("PAAKTSKR", loaded.pmAktSkr) || differs("PANOVEZKSKR", loaded.pmNoveZkSkr));
+  return !now.Empty() && (differs("PAAKTSKR", loaded.pmAktSkr) || differs("PAAKTSEM", loaded.pmAktSem) ||
+                          differs("PANOVEZKSKR", loaded.pmNoveZkSkr));
 }

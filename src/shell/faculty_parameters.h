@@ -48,4 +48,5 @@ const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
 void ClearFacultyParams();
 void LoadFacultyParams();    // also the session values that follow from the parameters; throws DbError
 void FollowAdmissionDays();  // loads again when the office has changed them since
-bool IsAnotherYearSet();     // since then: the user's faculty studies, or enrols subjects, in another academic year
+// Since then: the user's faculty studies in another academic year or semester, or enrols subjects in another year.
+bool IsAnotherTermSet();

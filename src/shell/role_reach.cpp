@@ -59,16 +59,17 @@ static bool IsOffSinceChanged(const TComponent* pressed) {
   return ShowMsg("Příkaz nelze provést, záznam mezitím změnil jiný uživatel.");
 }
 
-// A program may stay open for days. It would enrol subjects, call students and prepare them for the former year.
-static bool IsYearAsAtLogin() {
-  return !WorksOnStudies() || !IsAnotherYearSet() ||
-         !ShowMsg("Fakulta mezitím přešla na jiný akademický rok. Ukončete program a spusťte ho znovu.");
+// A program may stay open for days. It would call students and prepare them for the former year, and offer the former
+// semester to whole lists that are enrolled in subjects.
+static bool IsTermAsAtLogin() {
+  return !WorksOnStudies() || !IsAnotherTermSet() ||
+         !ShowMsg("Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.");
 }
 
 // Whose record is gone altogether is told so by the command itself.
 static bool CurrentIsInReach(const TComponent* pressed) {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
-  if (!IsYearAsAtLogin()) return false;
+  if (!IsTermAsAtLogin()) return false;
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
   if (key <= 0) return true;

@@ -24,16 +24,16 @@
 
 static bool prepared = false;
 
-// Another role begins in the academic year that its faculty has by now. The folders stay.
-static void FollowNewYear() {
-  if (!IsAnotherYearSet()) return;
+// Another role begins in the academic year and semester that its faculty has by now. The folders stay.
+static void FollowNewTerm() {
+  if (!IsAnotherTermSet()) return;
   const QScopedValueRollback work(WorkDir);
   const QScopedValueRollback documents(DocumentsDir);
   LoadFacultyParams();
 }
 
 void InitSessionOnce() {
-  if (prepared) return FollowNewYear();
+  if (prepared) return FollowNewTerm();
   InitAfterLogin(WorksOnStudies() ? "TSTUDENT" : Variant().CodeTableColumn);  // students' appeals need their lists
   prepared = true;
 }

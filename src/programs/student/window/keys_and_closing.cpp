@@ -207,9 +207,11 @@ static void SetUpForNewRole(TFStudent& f) {
   f.ShowRecordsService();
 }
 
-// What the user has set for the studies of one faculty, or for an academic year, does not hold for another.
-static void ForgetSettings(const QString& faculty, int year) {
-  if (faculty != CurrentFaculty || year != GetFacultyParams().pmAktSkr) BeginExamCheckSettings();
+static std::pair<int, int> PresentTerm() { return { GetFacultyParams().pmAktSkr, GetFacultyParams().pmAktSem }; }
+
+// What the user has set for the studies of one faculty, or for a semester, does not hold for another.
+static void ForgetSettings(const QString& faculty, const std::pair<int, int>& term) {
+  if (faculty != CurrentFaculty || term != PresentTerm()) BeginExamCheckSettings();
   if (faculty == CurrentFaculty) return;
   SavedNewStudyDefaults.reset();
   NewYearPrepSettings = {};
@@ -217,10 +219,10 @@ static void ForgetSettings(const QString& faculty, int year) {
 
 static void ChangeRole(TFStudent& f) {
   const QString faculty = CurrentFaculty;
-  const int year = GetFacultyParams().pmAktSkr;
+  const std::pair<int, int> term = PresentTerm();
   f.SaveGridLayouts(true);
   if (!MayCloseStudentWindow(f, false) || !ChooseOtherRole()) return;
-  ForgetSettings(faculty, year);
+  ForgetSettings(faculty, term);
   SetUpForChosenRole(f, [&f] { SetUpForNewRole(f); });
   if (const QString notice = GetNoticeBoardText(Notices::OfProgram); !notice.isEmpty()) ShowMsg(notice);
 }

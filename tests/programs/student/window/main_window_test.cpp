@@ -108,17 +108,22 @@ TEST_CASE("student window: another role works in the academic year that the facu
   CHECK(!NewYearPrepSettings.ByFulfilment);
 }
 
-TEST_CASE("student window: open since before the faculty's new academic year, it writes nothing into the former one") {
+TEST_CASE(
+    "student window: open since before the faculty's new semester or year, it writes nothing into the former one") {
   TestHouse house;
   StudentWindow window;
   ShownMessages said;
   house.Run("update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027 where PATAG <> '90010'");
   window->MPocet.Click();
   CHECK(said.Take().find("akademický rok") == std::string::npos);
-  house.Run("update PARAMS set PANOVEZKSKR = 2027");  // the enrolment in subjects begins first
-  for (TMenuItem* command : { &window->MPocet, &window->MZkNovaPredm, &window->MHromPriprava }) {
-    command->Click();
-    CHECK(said.Take() == "Fakulta mezitím přešla na jiný akademický rok. Ukončete program a spusťte ho znovu.");
+  // The enrolment in subjects begins before the year.
+  for (const char* begun : { "PAAKTSEM = 3 - PAAKTSEM", "PAAKTSEM = 3 - PAAKTSEM, PANOVEZKSKR = 2027" }) {
+    house.Run(QString("update PARAMS set ") + begun);
+    for (TMenuItem* command : { &window->MPocet, &window->MZkNovaPredm, &window->MHromPriprava }) {
+      command->Click();
+      CHECK(said.Take() ==
+            "Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.");
+    }
   }
 }
 
