@@ -386,14 +386,34 @@ QString OnlyPayerOf(const PaymentKey& payment, int fee) {
   return people.size() == 1 ? owed.join(", ") : QString();
 }
 
+// Whoever applies again has the symbols of last year, when he may not have paid. His money is for the new application.
+static QString LaterApplication(const PaymentKey& payment, int fee) {
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  return Value(R"(
+    select min(OPRIJMENI || ' ' || OJMENO || ' (přihláška ' || later.UIDENT || ' na rok ' || later.USKR || ')')
+      from FISPRIJ p
+      join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%' and own.SP1SPLATNOSTR < PRIPSANO
+      join PRIHLASKA a on a.UIDENT = own.PIDENT
+      join PRIHLASKA later on later.UOIDENT = a.UOIDENT and later.UFAK = a.UFAK and later.USKR > a.USKR
+                          and later.UDPRIHL <= PRIPSANO
+      join POPLATKY owed on owed.PIDENT = later.UIDENT and owed.TYP like 'UPRIZ%' and owed.STAV = 'S'
+                        and owed.VARS = VAR_SMB and (SPEC_SMB is null or owed.SPECSYMB = SPEC_SMB)
+      join OSOBA on OIDENT = a.UOIDENT
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
+               values)
+      .toString();
+}
+
 // In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Nor does the
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   QStringList others;
   for (const PaymentKey& payment : payments) {
-    if (const QString payer = OnlyPayerOf(payment, fee); !payer.isEmpty()) others << payer;
+    others << OnlyPayerOf(payment, fee) << LaterApplication(payment, fee);
   }
+  others.removeAll(QString());
   others.removeDuplicates();
   if (!others.isEmpty() && !AskYesNo("Symboly platby patří k jinému neuhrazenému poplatku: " + others.join(", ") +
                                          ".\r\nOpravdu jí chcete uhradit tento poplatek",

@@ -318,6 +318,7 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
                          USKR = decode(UIDENT, 2, '2027', '2026'),
                          UDPRIHL = decode(UIDENT, 2, date '2026-12-02', 3, date '2026-12-04', date '2025-12-01'))");
   RunningProgram = 'U';
+  ShownMessages said({ "Ne" });
   for (const int fee : { 10, 11, 12 }) house.AddFee(fee, fee - 9, "UPRIZ", "800");
   house.Run(R"(
     update POPLATKY set SPECSYMB = '1', SP1SPLATNOSTR = decode(ID, 11, date '2027-03-03', 12, date '2026-12-18', SP1SPLATNOSTR))");
@@ -333,7 +334,14 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
   }
   house.Run("update POPLATKY set SP1SPLATNOSTR = date '2026-11-30'; update POPLATKY set STAV = 'F' where ID = 12");
   clerk.bHledejP.Click();
-  CHECK(clerk.QPoplatky["ID"].AsInt() == 11);  // late
+  CHECK(clerk.QPoplatky["ID"].AsInt() == 11);                                     // late
+  for (const auto& [payment, links] : { std::pair(3, ""), { 1, "1|10|800" } }) {  // whichever was searched by the other
+    clerk.bOmezPop.Click();
+    clerk.Choose(payment, 10);
+    clerk.Pair();
+    CHECK(house.Links() == links);
+    CHECK((said.Take().find("na rok 2027") != std::string::npos) == (payment == 3));
+  }
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
