@@ -58,6 +58,19 @@ int StateTakenBack::RowBefore() {
   return Value(last + "<> :STATE", { { "STUDY", study_ }, { "STATE", state_ } }, failure).toInt();
 }
 
+// Since when he has been in the state that goes on. While the wrong one held, an interruption or a stay that was
+// missing may have been entered into the history: he has returned from it since. Null: it lasted until the wrong state.
+static QDate GoesOnSince(int study, Dataset& former, const QDate& stopped) {
+  QueryRows later = Rows(R"(
+    select HDATUM, HPODTYP from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HDATUM > :SINCE and HDATUM < :STOPPED
+     order by HDATUM desc, HID desc)",
+                         { { "STUDY", study }, { "SINCE", former["SDSTAV"].AsDay() }, { "STOPPED", stopped } },
+                         "Nepodařilo se zjistit, od kdy platí původní stav.");
+  if (later.Empty()) return former["SDSTAV"].AsDay();
+  return later["HPODTYP"].Text() == former["SSTAV"].Text().left(1) ? later["HDATUM"].AsDay() : QDate();
+}
+
 // An end has emptied it. A stop that was planned has ended scholarships, which come back: it is entered anew.
 void StateTakenBack::GiveBackNextState(Dataset& study, Dataset& former) {
   const QString next = former["SNSTAV"].Text();
@@ -84,9 +97,10 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
     given_ << name;
   };
   const bool sameYear = former["SSKR"].Text() == study["SSKR"].Text();
-  if (sameYear && former["SSTAV"].Text() == study["SSTAV"].Text()) {
-    goesOn_ = former["SDSTAV"].AsDay();
-    give("stav od " + DateToText(goesOn_), { "SDSTAV" });
+  if (sameYear && former["SSTAV"].Text() == study["SSTAV"].Text()) goesOn_ = GoesOnSince(study_, former, since_);
+  if (!goesOn_.isNull()) {
+    study["SDSTAV"].Set(goesOn_);
+    given_ << "stav od " + DateToText(goesOn_);
     for (const char* column : { "SDOSTAV", "SPOSTAV" }) {
       if (study[column].IsNull()) study[column].Set(former[column].Value());
     }

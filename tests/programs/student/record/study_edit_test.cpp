@@ -988,6 +988,39 @@ TEST_CASE("study edit: a state entered by mistake gives back what it had ended, 
         QStringList{ "4|5", "|-5" });
 }
 
+TEST_CASE("study edit: an interruption that the history got while a wrong end held stays when the end is taken back") {
+  const struct {
+    const char *Returned, *Since, *History;
+  } cases[] = {
+    { "2026-11-02", "2026-11-02 00:00:00", "S14.09. P05.10." },
+    { nullptr, "2026-12-01 00:00:00", "S14.09. P05.10." },  // he was away until then
+  };
+  for (const auto& one : cases) {
+    TestHouse house(kStudies + ";delete from HIST");
+    RunningWindow window({ "Ano" });
+    const auto save = [&](const QVariantMap& typed) {
+      Edit(902, typed);
+      window->BStudPostRefresh.Click();
+      INFO(window.Said.Take());
+      REQUIRE_FALSE(window->Editing());
+    };
+    save({ { "SSTAV", "Z" },
+           { "SZSTAV", "3" },
+           { "SDSTAV", "1.12.2026" },
+           { "SARCPRIJMENI", "A" },
+           { "SARCJMENO", "P" } });
+    const QString entered =
+        "insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC, HTRIDA)"
+        " values (902, 'S', 'S', '%1', date '%2', '2026', '2', '6')";
+    house.Run(entered.arg("P", "2026-10-05"));
+    if (one.Returned) house.Run(entered.arg("S", one.Returned));
+    save({ { "SSTAV", "S" }, { "SZSTAV", "" } });
+    CHECK(house.Value("select SDSTAV from STUDIUM where SIDENT = 902") == one.Since);
+    CHECK(house.Rows("select HPODTYP || to_char(HDATUM, 'DD.MM.') from HIST where HTRIDA < '7' order by HDATUM")
+              .join(' ') == one.History);
+  }
+}
+
 TEST_CASE("study edit: a day that is put right leaves the same record as when it is entered at once") {
   const QString record = R"(
     select (select listagg(TERMIN, ' ') within group (order by TERMIN) from ZKTRMST where STUDENT = SIDENT),
