@@ -72,13 +72,14 @@ void Remover::SettleDocuments() {
         "Nepodařilo se upravit tabulku DORUCOVANI");
 }
 
-// Whoever pays too late comes back with what he has asked for, brought to the office or got from it.
+// Whoever pays too late comes back with what he has brought to the office or asked for, and its answers. A resolution
+// that stopped the former admission would stop the new one, too.
 void Remover::LeaveToWebApplication() {
   Write("update UPPRILOHA set UPUWEBID = :WEB where UPUIDENT = :ID and UPUWEBID is null",
         "Nepodařilo se ponechat přílohy webové přihlášce");
   Write("update UZADOSTI set UWEBID = :WEB where UIDENT = :ID and UWEBID is null",
         "Nepodařilo se ponechat žádosti webové přihlášce");
-  Write("update DORUCOVANI set UWEBID = :WEB, UIDENT = null where UIDENT = :ID",
+  Write("update DORUCOVANI set UWEBID = :WEB, UIDENT = null where UIDENT = :ID and ID_ZADOSTI is not null",
         "Nepodařilo se ponechat písemnosti webové přihlášce");
 }
 

@@ -342,6 +342,8 @@ TEST_CASE(
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) select 901, UIDENT, 'N', 'S' from PRIHLASKA where UWEBID = 1;
     insert into DORUCOVANI (ID, UIDENT, OIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI)
     select 901, UIDENT, UOIDENT, 'ROZHNT', 901, sysdate from PRIHLASKA where UWEBID = 1;
+    insert into DORUCOVANI (ID, UIDENT, OIDENT, TYPSOUBORU, DATUMODESLANI)
+    select 902, UIDENT, UOIDENT, 'USNEZP', sysdate from PRIHLASKA where UWEBID = 1;
     insert into UPPRILOHA (UPPID, UPUIDENT, UPOIDENT, UPSKR, UPZADOST)
     select 951, UIDENT, UOIDENT, USKR, 901 from PRIHLASKA where UWEBID = 1)");
   const int deleted = NewApplication.Saved;
@@ -351,7 +353,8 @@ TEST_CASE(
   CHECK(house.Rows("select ZOUIDENT from ZDRAVOMEZ where ZOUWEBID = 1") == QStringList{ again });
   CHECK(house.Rows("select UIDENT, UPUIDENT, UPOIDENT from UZADOSTI join UPPRILOHA on UPZADOST = ID where ID = 901") ==
         QStringList{ again + "|" + again + "|" + right });
-  CHECK(house.Rows("select UIDENT, OIDENT from DORUCOVANI where ID = 901") == QStringList{ again + "|" + right });
+  CHECK(house.Rows("select UIDENT, OIDENT from DORUCOVANI where ID in (901, 902) order by ID") ==
+        QStringList{ again + "|" + right, QString::number(deleted) + "|" + right });
   CHECK(house.Rows("select PUIDENT from VZDELANIPRED where PID > 900 order by PID") ==
         QStringList{ again, QString::number(deleted) });
 }
