@@ -61,6 +61,7 @@ QString ResultsTakenOver::NameOutdated() const {
       outdated << copy.Name;
   }
   outdated.removeDuplicates();
-  return outdated.isEmpty() ? QString()
-                            : "Převzatý výsledek zůstal beze změny: " + outdated.join(", ") + ". Opravte jej i tam.";
+  return outdated.isEmpty()
+             ? QString()
+             : "Převzatý výsledek zůstal beze změny: " + outdated.join(", ") + ". Neplatí-li už, opravte jej i tam.";
 }
