@@ -386,18 +386,21 @@ QString OnlyPayerOf(const PaymentKey& payment, int fee) {
   return people.size() == 1 ? owed.join(", ") : QString();
 }
 
-// Whoever applies again has the symbols of last year, when he may not have paid. His money is for the new application.
-static QString LaterApplication(const PaymentKey& payment, int fee) {
+// All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last
+// year's when he has applied again.
+static QString ApplicationMeant(const PaymentKey& payment, int fee) {
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Value(R"(
-    select min(OPRIJMENI || ' ' || OJMENO || ' (přihláška ' || later.UIDENT || ' na rok ' || later.USKR || ')')
+    select min(OPRIJMENI || ' ' || OJMENO || ' (přihláška ' || other.UIDENT || ' na rok ' || other.USKR || ')')
       from FISPRIJ p
-      join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%' and own.SP1SPLATNOSTR < PRIPSANO
+      join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
       join PRIHLASKA a on a.UIDENT = own.PIDENT
-      join PRIHLASKA later on later.UOIDENT = a.UOIDENT and later.UFAK = a.UFAK and later.USKR > a.USKR
-                          and later.UDPRIHL <= PRIPSANO
-      join POPLATKY owed on owed.PIDENT = later.UIDENT and owed.TYP like 'UPRIZ%' and owed.STAV = 'S'
+      join PRIHLASKA other on other.UOIDENT = a.UOIDENT and other.UFAK = a.UFAK and other.UDPRIHL <= PRIPSANO
+                          and nvl(other.UZASTAVENEPRIJRIZ, 'N') <> 'A'
+                          and (other.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
+                               or other.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
+      join POPLATKY owed on owed.PIDENT = other.UIDENT and owed.TYP like 'UPRIZ%' and owed.STAV = 'S'
                         and owed.VARS = VAR_SMB and (SPEC_SMB is null or owed.SPECSYMB = SPEC_SMB)
       join OSOBA on OIDENT = a.UOIDENT
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
@@ -411,7 +414,7 @@ static QString LaterApplication(const PaymentKey& payment, int fee) {
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   QStringList others;
   for (const PaymentKey& payment : payments) {
-    others << OnlyPayerOf(payment, fee) << LaterApplication(payment, fee);
+    others << OnlyPayerOf(payment, fee) << ApplicationMeant(payment, fee);
   }
   others.removeAll(QString());
   others.removeDuplicates();

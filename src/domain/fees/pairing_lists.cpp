@@ -88,8 +88,8 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
 
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
 // symbols and the sum of the other side comes first, also where a title was clicked once: that order is kept for good.
-// By name, "Novák" is found for Nováková, too. Whoever has applied again no longer pays for last year's application,
-// but for the new one that is due first.
+// By name, "Novák" is found for Nováková, too. Nobody pays any more for an application that he has withdrawn or, having
+// applied again, for last year's, but for the one that is due first.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
@@ -99,8 +99,8 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   where.Values["BEST_SUM"] =
       feesWanted ? given["CZBYVA"].Value() : SqlMoney(given["ACASTKA"].AsMoney() - given["UHRAZENO"].AsMoney());
   const QString name = feesWanted && search == ByName ? "length(" + PayerColumn("PRIJMENI") + ") desc, " : QString();
-  const bool mayHaveAppliedAgain = feesWanted && WorksOnApplications();
-  if (mayHaveAppliedAgain) where.Values["BEST_DAY"] = given["PRIPSANO"].Value();
+  const bool ofSeveral = feesWanted && WorksOnApplications();
+  if (ofSeveral) where.Values["BEST_DAY"] = given["PRIPSANO"].Value();
   const auto fits = [](const QString& column, const char* value) {  // two empty ones do not
     return QString("case when %1 = :%2 then 0 else 1 end, ").arg(column, value);
   };
@@ -108,9 +108,10 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
          fits(feesWanted ? "VARS" : "VAR_SMB", "BEST_SYMBOL") +
          fits(feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)",
               "BEST_SUM") +
-         (mayHaveAppliedAgain ? "case when UDPRIHL <= :BEST_DAY and SP1SPLATNOSTR >= :BEST_DAY then '9999'"
-                                " when UDPRIHL <= :BEST_DAY then USKR end desc nulls last, "
-                              : "");
+         (ofSeveral ? "decode(UZASTAVENEPRIJRIZ, 'A', 1, 0),"
+                      " case when UDPRIHL <= :BEST_DAY and SP1SPLATNOSTR >= :BEST_DAY then '9999'"
+                      " when UDPRIHL <= :BEST_DAY then USKR end desc nulls last, "
+                    : "");
 }
 
 // ---- typed filters

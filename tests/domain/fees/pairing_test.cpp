@@ -342,6 +342,15 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
     CHECK(house.Links() == links);
     CHECK((said.Take().find("na rok 2027") != std::string::npos) == (payment == 3));
   }
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', UHRAZENO = null;
+    update PRIHLASKA set USKR = '2027', UZASTAVENEPRIJRIZ = decode(UIDENT, 1, 'A', 'N'))");
+  clerk.bOmezPop.Click();
+  clerk.Choose(5, 10);
+  clerk.Pair();
+  CHECK(said.Take().find("na rok 2027") != std::string::npos);
+  clerk.bHledejP.Click();
+  CHECK(clerk.QPoplatky["ID"].AsInt() == 11);  // not that of the withdrawn one
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
