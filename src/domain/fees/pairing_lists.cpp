@@ -89,7 +89,7 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
 // symbols and the sum of the other side comes first, also where a title was clicked once: that order is kept for good.
 // By name, "Novák" is found for Nováková, too. Nobody pays any more for an application that he has withdrawn or, having
-// applied again, for last year's, but for the one that is due first.
+// applied again, for last year's.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
@@ -108,9 +108,12 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
          fits(feesWanted ? "VARS" : "VAR_SMB", "BEST_SYMBOL") +
          fits(feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)",
               "BEST_SUM") +
-         (ofSeveral ? "decode(UZASTAVENEPRIJRIZ, 'A', 1, 0),"
-                      " case when UDPRIHL <= :BEST_DAY and SP1SPLATNOSTR >= :BEST_DAY then '9999'"
-                      " when UDPRIHL <= :BEST_DAY then USKR end desc nulls last, "
+         (ofSeveral ? R"(
+            case when UZASTAVENEPRIJRIZ = 'A' or UDPRIHL > :BEST_DAY
+                      or SP1SPLATNOSTR < :BEST_DAY
+                         and exists (select 1 from PRIHLASKA later
+                                      where later.UOIDENT = NUCHA.UOIDENT and later.USKR > NUCHA.USKR
+                                        and later.UDPRIHL <= :BEST_DAY) then 1 else 0 end, )"
                     : "");
 }
 
