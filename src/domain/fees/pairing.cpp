@@ -391,7 +391,7 @@ QString OnlyPayerOf(const PaymentKey& payment, int fee) {
 static QString ApplicationMeant(const PaymentKey& payment, int fee) {
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
-  return Value(R"(
+  const QVariant charged = Value(R"(
     select min(OPRIJMENI || ' ' || OJMENO || ' (přihláška ' || other.UIDENT || ' na rok ' || other.USKR || ')')
       from FISPRIJ p
       join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
@@ -404,6 +404,21 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
                         and owed.VARS = VAR_SMB and (SPEC_SMB is null or owed.SPECSYMB = SPEC_SMB)
       join OSOBA on OIDENT = a.UOIDENT
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
+                                 values);
+  if (!charged.isNull()) return charged.toString();
+  // Most have paid by the time when their application is taken over from the web, and has a fee.
+  return Value(R"(
+    select min(OPRIJMENI || ' ' || OJMENO || ' (nepřevzatá webová přihláška ' || web.UIDENT || ' na rok ' || web.USKR || ')')
+      from FISPRIJ p
+      join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
+      join PRIHLASKA a on a.UIDENT = own.PIDENT
+      join OSOBA on OIDENT = a.UOIDENT
+      join WUCHA web on web.URODC = ORODC and web.UFAK = a.UFAK and web.UPLATNA = 'A' and nvl(web.UZRUSENO, 'N') <> 'A'
+                    and trunc(nvl(web.UDUZAVRENO, web.UDT)) <= PRIPSANO
+                    and (web.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
+                         or web.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK
+       and not exists (select 1 from PRIHLASKA taken where taken.UWEBID = web.UIDENT))",
                values)
       .toString();
 }

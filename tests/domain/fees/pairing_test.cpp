@@ -351,6 +351,21 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
   CHECK(said.Take().find("na rok 2027") != std::string::npos);
   clerk.bHledejP.Click();
   CHECK(clerk.QPoplatky["ID"].AsInt() == 11);  // not that of the withdrawn one
+
+  house.Run(R"(
+    delete from POPLATKY where ID > 10; update POPLATKY set SP1STAV = 'S';
+    update PRIHLASKA set USKR = '2026', UZASTAVENEPRIJRIZ = 'N';
+    insert into WUCHA (UIDENT, USKR, UPLATNA, UFAK, URODC, UDUZAVRENO)
+    select 7001, '2027', 'A', '90010', ORODC, date '2026-12-04' + 0.6 from OSOBA
+     where OIDENT = (select UOIDENT from PRIHLASKA where UIDENT = 1))");
+  for (const auto& [payment, links] :
+       { std::pair(5, ""), { 3, "3|10|800" } }) {  // sent with that on the web, or before
+    clerk.bOmezPop.Click();
+    clerk.Choose(payment, 10);
+    clerk.Pair();
+    CHECK(house.Links() == links);
+    CHECK((said.Take().find("webová přihláška 7001 na rok 2027") != std::string::npos) == (payment == 5));
+  }
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
