@@ -86,9 +86,12 @@ qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree) {
 }
 
 bool HasOpenFee(const BankPayment& payment) {
-  return Value("select count(*) from POPLATKY where STAV = 'S' and VARS = :VS and (:SS is null or SPECSYMB = :SS)",
-               { { "VS", payment.VariableSymbol }, { "SS", payment.SpecificSymbol } })
-             .toInt() > 0;
+  return !Rows(
+              "select ID from POPLATKY where STAV = 'S' and VARS = :VS and (:SS is null or SPECSYMB = :SS)"
+              " union all select UIDENT from WUCHA web where " +
+                  WaitsOnWebFor(":VS", ":SS"),
+              { { "VS", payment.VariableSymbol }, { "SS", payment.SpecificSymbol } })
+              .Empty();
 }
 
 bool ExcludeUnusedPayment(qint64 id) {

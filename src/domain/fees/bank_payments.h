@@ -16,7 +16,7 @@ qint64 FindPaymentByHand(const BankPayment& payment);
 // The stored payment that this debit sends back; its ID, or 0. Of several alike it is that of a fee to refund, or one
 // that was taken out of pairing before: the bank exports a day again. onlyFree: one that can still be paired.
 qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree = false);
-bool HasOpenFee(const BankPayment& payment);  // under its symbols, of a study or an application
+bool HasOpenFee(const BankPayment& payment);  // under its symbols, of a study or an application, or will have
 bool ExcludeUnusedPayment(qint64 id);         // from pairing; false: it has paid a fee, and somebody must undo that
 bool PaidFeeToRefund(qint64 id);              // then the debit may be the refund
 

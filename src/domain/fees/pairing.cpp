@@ -357,8 +357,8 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 
 }  // namespace
 
-// The people whose open fees, or this one, bear the symbols of the payment. Where each student has a variable symbol of
-// his own, payers often leave out the specific one.
+// The people whose open fees, or this one, bear the symbols of the payment, or whose application will. Where each
+// student has a variable symbol of his own, payers often leave out the specific one.
 static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
   const QString person = "case when " + kStudyFeeTypes + R"(
          then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
@@ -369,8 +369,12 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO || ' (' || %2 || ')' WHO,
            case when OIDENT || %2 <> (select %1 || %2 from POPLATKY where ID = :FEE) then 'A' end OTHER
       from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or SPEC_SMB = SPECSYMB) join OSOBA on OIDENT = %1
-     where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE))")
-                  .arg(person, agenda),
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE)
+    union
+    select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (nepřevzatá webová přihláška)', 'A'
+      from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
+                  .arg(person, agenda, WaitsOnWebFor("VAR_SMB", "SPEC_SMB")),
               values);
 }
 
@@ -406,19 +410,17 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
                                  values);
   if (!charged.isNull()) return charged.toString();
-  // Most have paid by the time when their application is taken over from the web, and has a fee.
   return Value(R"(
     select min(OPRIJMENI || ' ' || OJMENO || ' (nepřevzatá webová přihláška ' || web.UIDENT || ' na rok ' || web.USKR || ')')
       from FISPRIJ p
       join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
       join PRIHLASKA a on a.UIDENT = own.PIDENT
       join OSOBA on OIDENT = a.UOIDENT
-      join WUCHA web on web.URODC = ORODC and web.UFAK = a.UFAK and web.UPLATNA = 'A' and nvl(web.UZRUSENO, 'N') <> 'A'
-                    and trunc(nvl(web.UDUZAVRENO, web.UDT)) <= PRIPSANO
+      join WUCHA web on web.URODC = ORODC and web.UFAK = a.UFAK and trunc(nvl(web.UDUZAVRENO, web.UDT)) <= PRIPSANO
                     and (web.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
                          or web.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
-     where p.ID = :PAYMENT and p.FAKULTA = :FAK
-       and not exists (select 1 from PRIHLASKA taken where taken.UWEBID = web.UIDENT))",
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and )" +
+                   kWaitsOnWeb,
                values)
       .toString();
 }
