@@ -89,7 +89,7 @@ bool HasOpenFee(const BankPayment& payment) {
   return !Rows(
               "select ID from POPLATKY where STAV = 'S' and VARS = :VS and (:SS is null or SPECSYMB = :SS)"
               " union all select UIDENT from WUCHA web where " +
-                  WaitsOnWebFor(":VS", ":SS"),
+                  NotTakenOverFor(":VS", ":SS"),
               { { "VS", payment.VariableSymbol }, { "SS", payment.SpecificSymbol } })
               .Empty();
 }

@@ -371,10 +371,10 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
       from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or SPEC_SMB = SPECSYMB) join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE)
     union
-    select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (nepřevzatá webová přihláška)', 'A'
+    select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                  .arg(person, agenda, WaitsOnWebFor("VAR_SMB", "SPEC_SMB")),
+                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb),
               values);
 }
 
@@ -410,8 +410,7 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
                                  values);
   if (!charged.isNull()) return charged.toString();
-  return Value(R"(
-    select min(OPRIJMENI || ' ' || OJMENO || ' (nepřevzatá webová přihláška ' || web.UIDENT || ' na rok ' || web.USKR || ')')
+  return Value("select min(OPRIJMENI || ' ' || OJMENO || ' (' || " + kNameOnWeb + R"( || ')')
       from FISPRIJ p
       join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
       join PRIHLASKA a on a.UIDENT = own.PIDENT
@@ -420,7 +419,7 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
                     and (web.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
                          or web.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and )" +
-                   kWaitsOnWeb,
+                   kNotTakenOver,
                values)
       .toString();
 }

@@ -104,17 +104,20 @@ QString MayHavePaidAdmission(const QString& application) {
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
 }
 
-const QString kWaitsOnWeb = R"(
-  web.UPLATNA = 'A' and nvl(web.UZRUSENO, 'N') <> 'A'
-  and not exists (select 1 from PRIHLASKA taken where taken.UWEBID = web.UIDENT))";
+const QString kNotTakenOver = R"(
+  web.UPLATNA = 'A' and web.USKR >= to_char(add_months(sysdate, -9), 'YYYY')
+  and not exists (select 1 from PRIHLASKA where UWEBID = web.UIDENT)
+  and not exists (select 1 from AUCHA where UWEBID = web.UIDENT))";
+const QString kNameOnWeb =
+    "decode(web.UZRUSENO, 'A', 'zrušená', 'nepřevzatá') || ' webová přihláška ' || web.UIDENT || ' na rok ' || web.USKR";
 
 // Whoever has no number of his own yet pays under that of the application.
-QString WaitsOnWebFor(const QString& variableSymbol, const QString& specificSymbol) {
+QString NotTakenOverFor(const QString& variableSymbol, const QString& specificSymbol) {
   return QString(R"((%1
     and %2 in (select VARS from POTYPX where KOD = 'UPRIZ' union all select VARSYMB from POPCENY where TYP = 'UPRIZ')
     and (web.UIDENT = case when regexp_like(%3, '^[0-9]{1,9}$') then to_number(%3) end
          or web.URODC in (select ORODC from OSOBA where OIDOS = %3))))")
-      .arg(kWaitsOnWeb, variableSymbol, specificSymbol);
+      .arg(kNotTakenOver, variableSymbol, specificSymbol);
 }
 
 // One that was taken out of the pairing together with the payment that it returned waits for nobody. Nor does one that

@@ -52,9 +52,10 @@ QString CanStillPay(const QString& amount);
 QString HasUnpairedPayment(const QString& application, const QString& types);
 QString MayHavePaidAdmission(const QString& application);
 
-// On WUCHA web. Most applicants have paid by the time when their application is taken over, and has a fee.
-extern const QString kWaitsOnWeb;
-QString WaitsOnWebFor(const QString& variableSymbol, const QString& specificSymbol);  // a payment under these
+// On WUCHA web. Most applicants have paid by the time when their application is taken over, and has a fee. Some pay
+// only after it was deleted as unpaid, and have to be taken over again.
+extern const QString kNotTakenOver, kNameOnWeb;
+QString NotTakenOverFor(const QString& variableSymbol, const QString& specificSymbol);  // a payment under these
 
 // Another payment under the same symbols that sent money back and is not paired yet.
 bool HasUnpairedNegativePayment(const PaymentKey& payment);

@@ -407,20 +407,22 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
   clerk.bOmezPop.Click();
   clerk.bOmezPlat.Click();
   CHECK(pair(2, 11) == kPaired);  // what is left of it, or sent for two
-  // Whoever has applied on the web mostly pays before he has a fee.
+  // Whoever has applied on the web mostly pays before he has a fee, or comes back when he pays too late.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null;
     update POTYPX set VARS = '41' where KOD = 'UPRIZ';
     update FISPRIJ set VAR_SMB = '41', SPEC_SMB = '7001' where ID = 1;
-    insert into WUCHA (UIDENT, UPLATNA, URODC, UPRIJMENI, UJMENO) values (7001, 'A', '0905101017', 'Nová', 'Eva'))");
-  for (const bool waits : { true, false }) {
-    CAPTURE(waits);
+    insert into WUCHA (UIDENT, USKR, UPLATNA, URODC, UPRIJMENI, UJMENO)
+    values (7001, '2027', 'A', '0905101017', 'Nová', 'Eva'))");
+  for (const auto& [change, known] : { std::pair("", "Nová Eva (nepřevzatá webová přihláška 7001 na rok 2027)"),
+                                       { "update WUCHA set UZRUSENO = 'A'", "Nová Eva (zrušená webová přihláška" },
+                                       { "update PRIHLASKA set UWEBID = 7001 where UIDENT = 3", kPaired.c_str() } }) {
+    house.Run(change);
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
-    CHECK((pair(1, 11).find("Nová Eva (nepřevzatá webová přihláška)") != std::string::npos) == waits);
-    CHECK(house.Links() == (waits ? "" : "1|11|300"));
-    house.Run("update WUCHA set UZRUSENO = 'A'");
+    CHECK(pair(1, 11).find(known) != std::string::npos);
   }
+  CHECK(house.Links() == "1|11|300");
   // The price list may have one symbol for all who pay for a course.
   house.Run(
       "delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, SPECSYMB = '1';"
