@@ -50,9 +50,8 @@ static QDate DueByDecision(Dataset& fee, Dataset& decision) {
 
 // Of a decision that was sent again the delivered dispatch counts.
 static QueryRows DecisionOn(Dataset& fee) {
-  return Rows("select d.CJ, " + DayOfLeaving("d") +
-                  R"( DATUMODESLANI, d.DATUMDORUCENI, d.DATUMNEDORUCENI, d.DATUMPRAVNIMOCI, case when )" +
-                  NotCancelled("d") + R"( then 'A' end PLATNE
+  return Rows("select d.CJ, " + DayOfLeaving("d") + " DATUMODESLANI, d.DATUMDORUCENI, d.DATUMNEDORUCENI, " +
+                  DayOfLegalForce("d") + " DATUMPRAVNIMOCI, case when " + NotCancelled("d") + R"( then 'A' end PLATNE
       from DORUCOVANI d
      where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP'
      order by PLATNE nulls last, d.DATUMDORUCENI nulls last, nvl2(d.DATUMNEDORUCENI, 1, 0), d.DATUMODESLANI nulls last,
@@ -75,8 +74,9 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered) {
   if (!appealed.isValid() || !delivered.isValid()) return;
   Change(R"(
-    update DORUCOVANI set DATUMPRAVNIMOCI = :DELIVERED
-     where POPLATEKID = :FEE and TYPSOUBORU = 'ROZP' and :APPEALED between DATUMODESLANI and DATUMPRAVNIMOCI)",
+    update DORUCOVANI d set DATUMPRAVNIMOCI = :DELIVERED
+     where POPLATEKID = :FEE and TYPSOUBORU = 'ROZP' and :APPEALED between DATUMODESLANI and )" +
+             DayOfLegalForce("d"),
          { { "FEE", fee }, { "APPEALED", appealed }, { "DELIVERED", delivered } });
 }
 

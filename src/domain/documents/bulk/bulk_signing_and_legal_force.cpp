@@ -89,9 +89,9 @@ void TMenuActions::HromadneZaznamenaniDPM(TComponent* sender) {
           return failures.append(person.Line() +
                                  " : Datum PM nebude přenesen do spisovky - přihláška je uzamčena pro úpravy.");
         const int rows = Change(
-            "update DORUCOVANI set SPSLVYPRAVENI = 'X' where ID in (select d.ID from DORUCOVANI d"
-            " where d.DATUMODESLANI is not null and d.DATUMPRAVNIMOCI <= sysdate and " +
-                OfPersonAndType() + " and " + MayComeIntoForce("d") + ")",
+            "update DORUCOVANI r set SPSLVYPRAVENI = 'X', DATUMPRAVNIMOCI = " + DayOfLegalForce("r") +
+                " where ID in (select d.ID from DORUCOVANI d where d.DATUMODESLANI is not null and " +
+                DayOfLegalForce("d") + " <= sysdate and " + OfPersonAndType() + " and " + MayComeIntoForce("d") + ")",
             { { "IDENT", person.Ident }, { "KIND", code } }, "Nepodařilo se upravit tabulku DORUCOVANI");
         if (rows == 0) failures << person.Line() + " : Nebyla nalezena písemnost pro přenos datumu PM do spisovky";
         marked += rows;

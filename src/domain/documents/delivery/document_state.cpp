@@ -65,6 +65,18 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
+// What hangs on the notice board has the day of its delivery there. Only then begins the time to appeal: 15 days of an
+// applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can.
+QString DayOfLegalForce(const QString& alias) {
+  return QString(R"(
+    (case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
+               and %1.TYPSOUBORU not in ('ROZHOD', 'ROZHO2')
+               and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
+          then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
+          else %1.DATUMPRAVNIMOCI end))")
+      .arg(alias);
+}
+
 // On a document, and a row "review" of SPREZKUMY against it. An appeal against the end of a study that came over the
 // web names its decision only when somebody has opened and saved it.
 static QString IsReviewOf(const QString& alias) {

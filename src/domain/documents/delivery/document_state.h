@@ -27,6 +27,8 @@ QString DayOfLeaving(const QString& alias);
 QString PostedInFormerYear(const QString& alias);
 // A decision comes into legal force by itself or, when it came back undelivered, by its repetition.
 QString InLegalForce(const QString& alias);
+// The day on which a decision comes into legal force if nobody appeals.
+QString DayOfLegalForce(const QString& alias);
 // No appeal against it runs, nor was one granted.
 QString NotAppealed(const QString& alias);
 // Nor was a student's refused without the day on which that came into force, which is then the decision's own.

@@ -72,7 +72,8 @@ TFePisemnost::TFePisemnost(Dataset* delivery) : TVanteroForm("FePisemnost", "Pot
   id_ = row["ID"].Text();
   sent_ = row["DATUMODESLANI"].AsDate();
   delivered_ = row["DATUMDORUCENI"].AsDate();
-  inForce_ = row["DATUMPRAVNIMOCI"].AsDate();
+  inForce_ =
+      Value("select " + DayOfLegalForce("d") + " from DORUCOVANI d where ID = :ID", { { "ID", id_ } }).toDateTime();
   waiverWay_ = row["VZDANIPO"].Text();
   LTyp1.SetText(GetCodeName("TPISEMNOSTI", row["TYPSOUBORU"].Text()));
   LTyp1.SetHint(LTyp1.Text());
@@ -140,11 +141,12 @@ void TFePisemnost::Confirm() {
       changes += eDV.ReadOnly() ? ", DATUMPRAVNIMOCI = :KDY"
                                 : ", DATUMPRAVNIMOCI = :KDY, DATUMVZDANI = :KDY, SPSLOVERDATUMPM = 'N'";
     } else {
-      changes += eDV.ReadOnly() ? ", DATUMVZDANI = null, SPSLOVERDATUMPM = 'N'" : ", SPSLOVERDATUMPM = 'N'";
+      changes += ", SPSLOVERDATUMPM = 'N', DATUMPRAVNIMOCI = " + DayOfLegalForce("r");
+      if (eDV.ReadOnly()) changes += ", DATUMVZDANI = null";
     }
     const QString failure = "Nastavení nabytí právní moci se nezdařilo";
     if (!Change(
-            "update DORUCOVANI set " + changes +
+            "update DORUCOVANI r set " + changes +
                 " where ID in (select d.ID from DORUCOVANI d where d.ID = :ID and nvl(d.PRAVNIMOC, 'N') <> 'A' and " +
                 NotCancelled("d") + ")",
             values, failure)) {
@@ -190,10 +192,11 @@ void SetLegalForceOfList(Dataset& list) {
   QStringList without;
   const QString due = QString(R"(
     select d.ID from DORUCOVANI d
-     where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and d.DATUMPRAVNIMOCI < trunc(sysdate) + 1
+     where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and %4 < trunc(sysdate) + 1
        and %2 and %3 and )")
-                          .arg(kind, OwnDocuments("d"), NotCancelled("d"));
-  const QString confirm = "update DORUCOVANI set PRAVNIMOC = 'A' where ID in (" + due + MayComeIntoForce("d") + ")";
+                          .arg(kind, OwnDocuments("d"), NotCancelled("d"), DayOfLegalForce("d"));
+  const QString confirm = "update DORUCOVANI r set PRAVNIMOC = 'A', DATUMPRAVNIMOCI = " + DayOfLegalForce("r") +
+                          " where ID in (" + due + MayComeIntoForce("d") + ")";
   const ListWalk walk{ .Key = kind + "IDENT", .StopAtFault = false, .Name = named };
   const WalkEnd end = WalkAndReturn(list, walk, [&](Dataset& row) {
     const QVariantMap person{ { "IDENT", row[kind + "IDENT"].Text() } };

@@ -777,6 +777,27 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
   }
 }
 
+TEST_CASE("a decision that was delivered on the notice board comes into legal force when the time to appeal is over") {
+  DispatchOffice office("update STUDIUM set SSTAV = 'S'");
+  const auto add = [&](int id, const QString& type, int days, const QString& more) {
+    const QString day = QString("sysdate - %1").arg(days);
+    office.Add(id, type, 1,
+               "DATUMODESLANI = sysdate - 50, DATUMDORUCENI = " + day + ", DATUMPRAVNIMOCI = " + day + more);
+  };
+  add(1, "ROZUKS", 29, ", SPSLVYPRAVENO = 'U'");
+  add(2, "ROZUKS", 31, ", SPSLVYPRAVENO = 'U'");
+  add(3, "ROZP", 14, ", SPSLVYPRAVENO = 'U'");
+  add(4, "ROZP", 16, ", SPSLVYPRAVENO = 'U'");
+  add(5, "ROZUKS", 1, ", SPSLVYPRAVENO = 'O', DATUMVZDANI = sysdate - 1");
+  add(6, "ROZUP", 1, ", SPSLVYPRAVENO = 'U', REKTORATNI = 'N', DATUMVZDANI = sysdate - 1");
+  const ShownMessages said({ "Ano" });
+  ConfirmLegalForce(office);
+  CHECK(
+      office.House
+          .Rows("select ID, trunc(sysdate) - trunc(DATUMPRAVNIMOCI) from DORUCOVANI where PRAVNIMOC = 'A' order by ID")
+          .join(' ') == "2|1 4|1 5|1 6|1");
+}
+
 TEST_CASE("an appeal against the end of a study holds its decision back before anybody has opened it") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   office.Add(1, "ROZUKS", 1, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
