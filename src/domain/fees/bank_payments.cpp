@@ -86,11 +86,11 @@ qint64 FindReturnedPayment(const BankPayment& debit, bool onlyFree) {
 }
 
 bool HasOpenFee(const BankPayment& payment) {
-  return !Rows(
-              "select ID from POPLATKY where STAV = 'S' and VARS = :VS and (:SS is null or SPECSYMB = :SS)"
-              " union all select UIDENT from WUCHA web where " +
-                  NotTakenOverFor(":VS", ":SS"),
-              { { "VS", payment.VariableSymbol }, { "SS", payment.SpecificSymbol } })
+  return !Rows("select ID from POPLATKY where " + kAwaitsMoney +
+                   " and VARS = :VS and (:SS is null or SPECSYMB = :SS)"
+                   " union all select UIDENT from WUCHA web where " +
+                   NotTakenOverFor(":VS", ":SS"),
+               { { "VS", payment.VariableSymbol }, { "SS", payment.SpecificSymbol } })
               .Empty();
 }
 

@@ -369,12 +369,12 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO || ' (' || %2 || ')' WHO,
            case when OIDENT || %2 <> (select %1 || %2 from POPLATKY where ID = :FEE) then 'A' end OTHER
       from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or SPEC_SMB = SPECSYMB) join OSOBA on OIDENT = %1
-     where p.ID = :PAYMENT and p.FAKULTA = :FAK and (STAV = 'S' or POPLATKY.ID = :FEE)
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and (%5 or POPLATKY.ID = :FEE)
     union
     select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb),
+                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, kAwaitsMoney),
               values);
 }
 
@@ -401,10 +401,10 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
       join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
       join PRIHLASKA a on a.UIDENT = own.PIDENT
       join PRIHLASKA other on other.UOIDENT = a.UOIDENT and other.UFAK = a.UFAK and other.UDPRIHL <= PRIPSANO
-                          and nvl(other.UZASTAVENEPRIJRIZ, 'N') <> 'A'
+                          and (nvl(other.UZASTAVENEPRIJRIZ, 'N') <> 'A' or other.UDUVODZASTAVENI = 'P')
                           and (other.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
                                or other.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
-      join POPLATKY owed on owed.PIDENT = other.UIDENT and owed.TYP like 'UPRIZ%' and owed.STAV = 'S'
+      join POPLATKY owed on owed.PIDENT = other.UIDENT and owed.TYP like 'UPRIZ%' and owed.STAV in ('S', 'X')
                         and owed.VARS = VAR_SMB and (SPEC_SMB is null or owed.SPECSYMB = SPEC_SMB)
       join OSOBA on OIDENT = a.UOIDENT
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)",

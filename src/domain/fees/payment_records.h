@@ -52,6 +52,9 @@ QString CanStillPay(const QString& amount);
 QString HasUnpairedPayment(const QString& application, const QString& types);
 QString MayHavePaidAdmission(const QString& application);
 
+// On POPLATKY: money under its symbols is for it. Whoever pays too late for his application may still be let in again.
+inline const QString kAwaitsMoney = "(STAV = 'S' or STAV = 'X' and TYP like 'UPRIZ%')";
+
 // On WUCHA web. Most applicants have paid by the time when their application is taken over, and has a fee. Some pay
 // only after it was deleted as unpaid, and have to be taken over again.
 extern const QString kNotTakenOver, kNameOnWeb;
