@@ -363,6 +363,7 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
   const QString person = "case when " + kStudyFeeTypes + R"(
          then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
   const QString agenda = "case when " + kStudyFeeTypes + " then 'studium' else 'přihláška' end";
+  const QString owed = fee ? "STAV not in ('F', 'O')" : kAwaitsMoney;  // what was paid of a void one is returned
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Rows(QString(R"(
@@ -374,7 +375,7 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
     select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, kAwaitsMoney),
+                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, owed),
               values);
 }
 

@@ -391,13 +391,13 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     CHECK(pair(1, 11).starts_with("Symboly platby patří k jinému neuhrazenému poplatku: "));
     CHECK(house.Links() == "");
   }
-  // An applicant's is no fee of a study, and may be paid too late.
-  for (const auto& [state, owes] : { std::pair("F", false), { "X", true }, { "S", true } }) {
+  // An applicant's is no fee of a study, and may be paid too late. What was paid of a void fee is returned.
+  for (const QString state : { "F", "N", "X", "S" }) {
     CAPTURE(state);
-    house.Run("update POPLATKY set TYP = 'UPRIZ', STAV = '" + QString(state) + "' where ID = 10");
+    house.Run("update POPLATKY set TYP = 'UPRIZ', STAV = '" + state + "' where ID = 10");
     clerk.bNeniPoplatek.Click();
-    CHECK(said.Take().starts_with("Symboly platby patří k neuhrazenému poplatku: ") == owes);
-    if (owes) CHECK(pair(1, 12).find("(přihláška)") != std::string::npos);
+    CHECK(said.Take().starts_with("Symboly platby patří k neuhrazenému poplatku: ") == QString("XS").contains(state));
+    if (state != "F") CHECK(pair(1, 12).find("(přihláška)") != std::string::npos);
   }
   house.Run("update PRIHLASKA set UOIDENT = (select SOIDENT from STUDIUM where SIDENT = 2) where UIDENT = 1");
   CHECK(pair(1, 11).find("(přihláška)") != std::string::npos);  // his own fee, but not that of his study
