@@ -399,13 +399,14 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
   const QVariant charged = Value(R"(
     select min(OPRIJMENI || ' ' || OJMENO || ' (přihláška ' || other.UIDENT || ' na rok ' || other.USKR || ')')
       from FISPRIJ p
-      join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
+      join POPLATKY own on own.ID = :FEE and (own.TYP like 'UPRIZ%' or own.TYP = 'XNOSTRI')
       join PRIHLASKA a on a.UIDENT = own.PIDENT
       join PRIHLASKA other on other.UOIDENT = a.UOIDENT and other.UFAK = a.UFAK and other.UDPRIHL <= PRIPSANO
                           and (nvl(other.UZASTAVENEPRIJRIZ, 'N') <> 'A' or other.UDUVODZASTAVENI = 'P')
                           and (other.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
                                or other.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
-      join POPLATKY owed on owed.PIDENT = other.UIDENT and owed.TYP like 'UPRIZ%' and owed.STAV in ('S', 'X')
+      join POPLATKY owed on owed.PIDENT = other.UIDENT and substr(owed.TYP, 1, 5) = substr(own.TYP, 1, 5)
+                        and owed.STAV in ('S', 'X')
                         and owed.VARS = VAR_SMB and (SPEC_SMB is null or owed.SPECSYMB = SPEC_SMB)
       join OSOBA on OIDENT = a.UOIDENT
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)",

@@ -334,7 +334,13 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
   }
   house.Run("update POPLATKY set SP1SPLATNOSTR = date '2026-11-30'; update POPLATKY set STAV = 'F' where ID = 12");
   clerk.bHledejP.Click();
-  CHECK(clerk.QPoplatky["ID"].AsInt() == 11);                                     // late
+  CHECK(clerk.QPoplatky["ID"].AsInt() == 11);        // late
+  house.Run("update POPLATKY set TYP = 'XNOSTRI'");  // each year recognises anew
+  clerk.bOmezPop.Click();
+  clerk.Choose(3, 10);
+  clerk.Pair();
+  CHECK(said.Take().find("na rok 2027") != std::string::npos);
+  house.Run("update POPLATKY set TYP = 'UPRIZ'");
   for (const auto& [payment, links] : { std::pair(3, ""), { 1, "1|10|800" } }) {  // whichever was searched by the other
     clerk.bOmezPop.Click();
     clerk.Choose(payment, 10);
