@@ -193,11 +193,13 @@ std::vector<Ranked> TFGenPor::ReadInListOrder() const {
   RefreshApplicantSelection();  // its order may rest on points that have changed
   const bool byPlaces = PointsColumn() == "UZK_PORADI";
   QHash<int, Ranked> results;
-  for (Dataset& row : Rows(QString("select UIDENT, UVPR, %1 BODY, %2, %3 BEZMISTA from NUCHA where %4")
-                               .arg(PointsColumn(), kClass, byPlaces ? LacksPlace() : "null", ShownListCondition()))) {
+  for (Dataset& row :
+       Rows(QString("select UIDENT, UVPR, USKR, nvl(UBEH, '1') BEH, %1 BODY, %2, %3 BEZMISTA from NUCHA where %4")
+                .arg(PointsColumn(), kClass, byPlaces ? LacksPlace() : "null", ShownListCondition()))) {
     Ranked& one = results[row["UIDENT"].AsInt()];
     one.Points = row["BODY"].AsNumber();
     one.Class = row["TRIDA"].AsInt();
+    one.Division = { row["USKR"].Text(), row["BEH"].Text() };
     const QString result = row["UVPR"].Text();
     const bool none = byPlaces ? one.Points == 0 : row["BODY"].IsNull();
     if (!IsGivenByHand(result))
@@ -216,6 +218,8 @@ std::vector<Ranked> TFGenPor::ReadInListOrder() const {
     for (const int column : divisions) one.Division << list.Fields()[size_t(column)]->Text();
     ranked.push_back(one);
   }
+  // The order by points mixes last year's applicants with the present ones.
+  std::ranges::stable_sort(ranked, {}, [](const Ranked& one) { return one.Division.mid(0, 2); });
   PutAbsentLast(ranked);
   return ranked;
 }

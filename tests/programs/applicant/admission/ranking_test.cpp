@@ -45,15 +45,16 @@ TEST_CASE("ranking a part of a field: the office is asked when others have place
 }
 
 TEST_CASE("ranking by an examination follows the list, and asks when the list is in another order") {
-  AdmissionBatch batch(Applicant(1, "A", "UZK2 = 20") + Applicant(2, "B", "UZK2 = 30") + Applicant(3, "C", "UZK2 = 20"),
+  AdmissionBatch batch(Applicant(1, "A", "UZK2 = 20") + Applicant(2, "B", "UZK2 = 30") +
+                           Applicant(3, "C", "UZK2 = 20") + Applicant(4, "Loňský", "UZK2 = 25, USKR = '2026'"),
                        { "Ne" });
   SettingsForTests().RankingByExamAllowed.Stars = "*";
   const auto byInterview = [](TForm& form) { Choose(form, "RGUZk", 2); };
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", byInterview).find("není seřazen") != std::string::npos);
-  CHECK(batch.Applications(kPlaces) == "| | |");
+  CHECK(batch.Applications(kPlaces) == "| | | |");
   batch.SortBy({ "UZK2 desc" });
   CHECK(batch.WorkInModal(batch->MPoradi, "FGenPor", byInterview) == "");
-  CHECK(batch.Applications(kPlaces) == "2|3 1|1 2|3");
+  CHECK(batch.Applications(kPlaces) == "2|3 1|1 2|3 1|1");
 }
 
 TEST_CASE("ranking by an examination, or by the sum of places: who has missed it stands behind all others") {
