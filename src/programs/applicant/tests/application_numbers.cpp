@@ -225,9 +225,10 @@ void TFUchKdo::Search() {
   if (!typed.isEmpty() && (!byResult || isNumber)) {
     QVariantMap values{ { "NUMBER", byResult ? QVariant(result) : QVariant(typed) } };
     const QString own = OfOwnFaculty(values);
-    QueryRows found = Rows("select UIDENT, UPRIJMENI, UJMENO, URODC, UDRUH, UFST, UOBOR from NUCHA where " +
-                               QString(byResult ? "UREZC4" : "USTCISLO") + " = :NUMBER" + own + " order by UIDENT",
-                           values);
+    QueryRows found =
+        Rows("select UIDENT, UPRIJMENI, UJMENO, URODC, UDRUH, UFST, UOBOR from NUCHA where " +
+                 QString(byResult ? "UREZC4" : "USTCISLO") + " = :NUMBER" + own + " order by USKR desc, UIDENT",
+             values);
     if (!found.Empty()) {
       Found = found["UIDENT"].AsInt();
       ShowFound({ found["UPRIJMENI"].Text() + " " + found["UJMENO"].Text(), found["URODC"].Text(),

@@ -129,11 +129,11 @@ static void TakeResult(PointImport& run, const DataLine& record) {
   const QString number = record.Named("CISPRIH");
   const QString key = ImportProtocol::Key(number.isEmpty() ? "CJ chybi!" : number, 15);
   FileImportDialog& window = run.Window;
+  const QString own = FacultyCondition("UFAK");
   Query application;
-  application.SetSql(
-      "select * from PRIHLASKA where UCJ = :CJ and USKR = (select max(USKR) from PRIHLASKA where UCJ = :CJ)" +
-          FacultyCondition("UFAK") + " order by UIDENT",
-      { { "CJ", number } });
+  application.SetSql("select * from PRIHLASKA where UCJ = :CJ" + own +
+                         " and USKR = (select max(USKR) from PRIHLASKA where UCJ = :CJ" + own + ") order by UIDENT",
+                     { { "CJ", number } });
   RunQuery(application);
   if (application.Empty() || !IsInReachOfRole(application["UIDENT"].Value()))
     return window.NotFound(key + ": nenalezen uchazeč s tímto číslem jednacím");

@@ -173,6 +173,7 @@ TEST_CASE("application numbers: the checked number is given once, and finds its 
   const QString number = desk.House.Value("select USTCISLO from PRIHLASKA where UIDENT = 805");
   CHECK(number.startsWith("0000805"));
   CHECK(desk.House.Value("select count(USTCISLO) from PRIHLASKA") == "3");
+  desk.House.Run("update PRIHLASKA set USKR = '2026', USTCISLO = '" + number + "' where UIDENT = 801");  // a former one
   const InWindow search("FUchKdo", [&](TForm& form) {
     Fill(form, "ECT", "1");
     Click(form, "BNajdi");
