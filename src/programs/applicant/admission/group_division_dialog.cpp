@@ -48,6 +48,7 @@ struct TFUchKruh : BatchDialog {
 
   // The groups that stay, by the application and by its person, and the list that was asked about them.
   QHash<QString, QString> kept_, ofPerson_;
+  QSet<QString> former_;  // applicants of earlier admissions that the list still holds
   QString asked_;
 };
 
@@ -123,6 +124,7 @@ bool TFUchKruh::CheckEntries() {
   OfferSkipping();
   if (!CheckIntRange({ Ekruh, "skupina", true }, 1, 99999) || !CheckIntRange({ Epocet, "počet", true }, 1, 99999))
     return false;
+  former_ = OfFormerAdmissions(List());
   AskWhoKeepsHis();
   return true;
 }
@@ -141,7 +143,8 @@ void TFUchKruh::AskWhoKeepsHis() {
   for (Dataset& one : Rows("select UIDENT, UOIDENT, USKR, UKOM from NUCHA where UKOM is not null and " +
                                OpenFileCondition() + " and " + ShownListCondition() + " order by UIDENT",
                            {}, "Nepodařilo se zjistit, kdo už má skupinu")) {
-    kept_[one["UIDENT"].Text()] = ofPerson_[PersonInYear(one)] = one["UKOM"].Text();
+    if (!former_.contains(one["UIDENT"].Text()))
+      kept_[one["UIDENT"].Text()] = ofPerson_[PersonInYear(one)] = one["UKOM"].Text();
   }
   if (kept_.isEmpty() ||
       !AskYesNo(QString("Počet přihlášek v seznamu, které už mají vyplněnou skupinu: %1\r\nChcete jim ji přepsat")
@@ -171,6 +174,7 @@ void TFUchKruh::Begin(ListWalk& walk) {
 // A full group still takes further applications of its last applicant; the next person closes it.
 bool TFUchKruh::Enter(Dataset& listed) {
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || kept_.contains(listed["UIDENT"].Text())) return false;
+  if (former_.contains(listed["UIDENT"].Text())) throw LeftOut{ kOfFormerAdmission };
   if (!GroupOfPerson(listed).isEmpty()) return true;
   samePerson_ = chbDleRC.Checked() && listed["UOIDENT"].Text() == group_.Person;
   if (!samePerson_ && group_.Size == Epocet.Text().toInt()) {

@@ -11,6 +11,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/letters/invitations/invitation.h"
+#include "domain/rules/study_codes.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
@@ -96,6 +97,21 @@ QSet<QString> KeysOfListed(Dataset& list) {
     keys << list["UIDENT"].Text();
   }
   return keys;
+}
+
+static int FirstYearOfPresentAdmission(Dataset& application) {
+  const TParamsF& faculty = GetFacultyParams(application["UFAK"].Text());
+  if (!IsDegreeStudy(application["UDRUH"].AsLetter())) return faculty.uchSkR - 1;
+  return application["UBEH"].Text() == "2" ? faculty.uchSkR2 : faculty.uchSkR;
+}
+
+QSet<QString> OfFormerAdmissions(Dataset& list) {
+  QSet<QString> former;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    if (list["USKR"].AsInt() < FirstYearOfPresentAdmission(list)) former << list["UIDENT"].Text();
+  }
+  return former.size() < list.Count() ? former : QSet<QString>();
 }
 
 bool AskAboutApplicants(Dataset& list, const QSet<QString>& concerned, const QString& question) {

@@ -25,6 +25,10 @@ QString OfPresentAdmission(const QString& table = {});
 // its total changes.
 bool ConfirmOutdatedPlaces();
 QSet<QString> KeysOfListed(Dataset& list);
+// The keys of those who applied in a former admission, when the list still holds them beside others: what it gives to
+// all is not meant for them.
+QSet<QString> OfFormerAdmissions(Dataset& list);
+inline const QString kOfFormerAdmission = "přihláška je z dřívějšího přijímacího řízení";
 // Names those of the list whom the question is about. True at once where it has none of them.
 bool AskAboutApplicants(Dataset& list, const QSet<QString>& concerned, const QString& question);
 

@@ -22,7 +22,7 @@ static void RequireInvited(Dataset& listed, const QDateTime& matriculation) {
   constexpr int kMonthsBefore = 8;
   if (!IsOneOf(listed["UDRUH"].Text(), kKindsWithMatriculation)) throw LeftOut{ "tento druh studia imatrikulaci nemá" };
   if (!listed["USKR"].IsNull() && listed["USKR"].AsInt() < matriculation.date().addMonths(-kMonthsBefore).year())
-    throw LeftOut{ "přihláška je z dřívějšího přijímacího řízení" };
+    throw LeftOut{ kOfFormerAdmission };
 }
 
 // Who still owes his documents may have been refused for them.

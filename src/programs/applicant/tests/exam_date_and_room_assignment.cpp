@@ -102,6 +102,7 @@ struct TFUchZkouNew : BatchDialog {
   QSet<int> examined_;                             // fields with an examination in the term of the enrolment
   CommonSittings common_;
   ListShare share_;
+  QSet<QString> former_;    // applicants of earlier admissions that the list still holds
   QStringList otherTimes_;  // that stay with applications outside the list
   Schedule before_;         // the applicant who is written
   QString examinee_;
@@ -249,7 +250,7 @@ bool TFUchZkouNew::AskAboutAssigned() {
   QSet<int> coming;
   for (int row = fromFirst ? 0 : List().Row(); row < List().Count(); ++row) {
     const Dataset::RowScope scope(List(), row);
-    coming << List()["UIDENT"].AsInt();
+    if (!former_.contains(List()["UIDENT"].Text())) coming << List()["UIDENT"].AsInt();
   }
   int assigned = 0, invited = 0, examined = 0;
   for (const auto& [examinee, own] : sittings_.asKeyValueRange()) {
@@ -366,6 +367,7 @@ static bool AnybodyWaits(const QHash<QString, std::vector<Sitting>>& sittings) {
 }
 
 void TFUchZkouNew::LoadSittings() {
+  former_ = OfFormerAdmissions(List());
   if (ByPart()) chbDleRC.SetChecked(GetCodeListColumn("UZKCASTI", eCastZk.Text(), "SPOLECNA") == "A");
   SittingsToRead which{ .Part = eCastZk.Text(), .OncePerPerson = OncePerPerson() };
   if (!ByPart()) which.Term = rgPro.ItemIndex() + 1;
@@ -439,6 +441,7 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
   before_ = schedule_;
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(examinee_)))
     return false;
+  if (former_.contains(listed["UIDENT"].Text())) throw LeftOut{ kOfFormerAdmission };
   if (gives_ && listed["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "přijímací řízení je zastavené" };
   if (gives_ && IsEnrolment(listed["UFID"].AsInt()) && IsRefused(listed)) throw LeftOut{ "uchazeč není přijat" };
   const std::vector<Sitting> own = SittingsOf(listed);

@@ -110,6 +110,38 @@ TEST_CASE("terms and groups: after a look at somebody else the next run goes on 
   Click(*FindForm("FUchKruh"), "BZmiz");
 }
 
+TEST_CASE("terms and groups: last year's applicants get none beside the present ones, but when they are listed alone") {
+  AdmissionBatch batch(Applicant(1, "Loňský", "USKR = '2026', UPDAT1 = date '2026-06-01', UKOM = '3'") +
+                       Applicant(2, "Letní semestr", "USKR = '2026', UBEH = '2'") + Applicant(3, "A"));
+  const auto divide = [&](const QString& listed) {
+    CurrentFilters[tbNUCHA].AktualniSQLFiltr = QStringList(listed);
+    batch.SortBy({ "UIDENT" });
+    std::string said = batch.Work(&batch->MZkous, "FUchZkouNew", [](TForm& form) {
+      Choose(form, "RGod", 0);
+      Choose(form, "rgPro", 0);
+      Tick(form, { "chbMist", "chbUKomise" }, false);
+      Tick(form, { "chbDH" });
+      Fill(form, "eDH", "10.6.2027 8:00");
+      Fill(form, "Epocet", "9");
+    });
+    Click(*FindForm("FUchZkouNew"), "BZmiz");
+    said += batch.Work(&batch->MSkup, "FUchKruh", [](TForm& form) {
+      Choose(form, "RGod", 0);
+      Fill(form, "Ekruh", "7");
+      Fill(form, "Epocet", "9");
+    });
+    Click(*FindForm("FUchKruh"), "BZmiz");
+    return said;
+  };
+  const QString columns = "to_char(UPDAT1, 'YYYY'), UKOM";
+  CHECK(
+      QString::fromStdString(divide("UIDENT < 9")).count("Loňský Jan: přihláška je z dřívějšího přijímacího řízení") ==
+      2);
+  CHECK(batch.Applications(columns) == "2026|3 2027|7 2027|7");
+  divide("UIDENT = 1");
+  CHECK(batch.Applications(columns) == "2027|7 2027|7 2027|7");
+}
+
 static const QString kTerm = "to_char(UPDAT1, 'HH24:MI'), UPMIS1, UPBUD1, UKOMISE1, UNT1";
 
 TEST_CASE("examinations: one after another around the break, and the next run goes on") {
