@@ -177,8 +177,8 @@ std::optional<RemovedFile> Remover::Run() {
         "Nepodařilo se oddělit kopie žádostí");
   if (removal_ != Removal::Archive) {
     if (!Of("UWEBID").isEmpty()) {
-      ReleaseWebApplication();
       if (removal_ == Removal::DeleteUnpaid) LeaveToWebApplication();
+      ReleaseWebApplication();
     }
     RemoveDependants();
   }

@@ -357,6 +357,13 @@ TEST_CASE(
         QStringList{ again + "|" + right, QString::number(deleted) + "|" + right });
   CHECK(house.Rows("select PUIDENT from VZDELANIPRED where PID > 900 order by PID") ==
         QStringList{ again, QString::number(deleted) });
+
+  VymazPrihlasku(again.toInt(), Removal::DeleteUnpaid);
+  house.Run("update OSOBA set ORODC = '0553150048' where OIDENT = " + right);  // his was another's, too
+  const QString last = takeOver();
+  CHECK(last != right);
+  CHECK(house.Rows("select OIDENT, UPOIDENT from DORUCOVANI join UPPRILOHA on UPZADOST = ID_ZADOSTI") ==
+        QStringList{ last + "|" + last });
 }
 
 TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took or cancelled meanwhile") {
