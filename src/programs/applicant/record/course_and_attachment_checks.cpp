@@ -74,8 +74,10 @@ CoursePlaces PlacesOfCourse(const QString& code, const QString& year, const QStr
   return { .Capacity = capacity, .Taken = taken["OBSAZENO"].AsInt(), .Waiting = taken["NAHRADNI"].AsInt() };
 }
 
-// While he was stopped or did not come, a substitute may have got his place.
+// While he was stopped or deleted, or did not come, a substitute may have got his place.
 static bool ReturnsToCourse(const EditedApplication& a) {
+  if (a.IsNew)
+    return Value("select UZRUSENO from WUCHA where UIDENT = :WEB", { { "WEB", a.Row["UWEBID"].Value() } }) == "A";
   const bool away =
       a.Before("UZASTAVENEPRIJRIZ") == "A" || DefaultIfEmpty(a.Before("UZAPIS"), a.Before("UZAPISU")) == "N";
   return away && !a.Flag("UZASTAVENEPRIJRIZ") && !StaysAway(a.Row);

@@ -533,4 +533,16 @@ TEST_CASE("courses: who comes back after a substitute has got his place is over 
     CheckCourseCapacity(false);
     CHECK((window.Said.Take().find("nad stanovený limit") != std::string::npos) == told);
   }
+
+  for (const bool deleted : { true, false }) {  // with the unpaid ones, and has paid after all
+    CAPTURE(deleted);
+    TestHouse house(kWeb + "update WUCHA set UCZV = 'CZVINF' where UIDENT < 3; update WUCHA set UZRUSENO = '" +
+                    (deleted ? "A" : "N") + "' where UIDENT = 1");
+    ApplicantWindow window;
+    PersonUser user;
+    user.Saves({});
+    REQUIRE(NovaPrihlaska({ .WebNumber = "1" }));
+    CheckCourseCapacity(false);
+    CHECK((user.Said.Take().find("nad stanovený limit") != std::string::npos) == deleted);
+  }
 }
