@@ -86,11 +86,11 @@ static bool ReportDuplicateStudy(const DuplicateReport& report) {
   return false;
 }
 
-bool IsDuplicateStudy(const DuplicateStudy& study) {
+static std::optional<int> CountSame(const DuplicateStudy& study) {
   const auto [level, hasCourse] = GetDuplicityLevel(study.Faculty, study.Kind);
   const QString prefix = study.OfApplicant ? "U" : "S";
   Where same("Nvl(" + prefix + "ZASTAVENEPRIJRIZ, 'N') = 'N'");
-  const auto equals = [&](const QString& column, const QVariant& value) {
+  const auto equals = [&](const char* column, const QVariant& value) {
     AddCondition(same, { prefix + column + " = :" + column, { { column, value } } });
   };
   equals("OIDENT", study.Person);
@@ -100,9 +100,15 @@ bool IsDuplicateStudy(const DuplicateStudy& study) {
   if (level == 2 && !study.Programme.isEmpty()) equals("STUPR", study.Programme);
   if (level >= 3) equals("OBOR", study.Field);
   if (level == 4) equals(hasCourse ? "CZV" : "FST", hasCourse ? study.Course : study.Form);
-  const std::optional<int> count =
-      CountRows(study.OfApplicant ? "NUCHA" : "STUD", same, "Chyba při kontrole duplicity přihlášky (1)");
+  return CountRows(study.OfApplicant ? "NUCHA" : "STUD", same, "Chyba při kontrole duplicity přihlášky (1)");
+}
+
+bool HasSameStudy(const DuplicateStudy& study) { return CountSame(study) != 0; }
+
+bool IsDuplicateStudy(const DuplicateStudy& study) {
+  const std::optional<int> count = CountSame(study);
   if (!count) return true;
+  const auto [level, hasCourse] = GetDuplicityLevel(study.Faculty, study.Kind);
   return *count &&
          !ReportDuplicateStudy(
              { .Level = level, .OfApplicant = study.OfApplicant, .HasCourse = hasCourse, .Focus = study.Focus });

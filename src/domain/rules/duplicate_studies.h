@@ -21,4 +21,5 @@ struct DuplicateStudy {
   QString Faculty = {}, Programme = {}, Kind = {}, Form = {}, Field = {}, Course = {};
   TControl* Focus = nullptr;
 };
+bool HasSameStudy(const DuplicateStudy& study);      // for batches, which ask nothing
 bool IsDuplicateStudy(const DuplicateStudy& study);  // true: it must not be saved

@@ -14,6 +14,7 @@
 #include "domain/requests/request_rules.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
+#include "domain/rules/duplicate_studies.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
@@ -21,6 +22,7 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/questions_about_documents.h"
+#include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/message_window.h"
@@ -80,6 +82,7 @@ struct TFHromZastavPr : DecisionForAll {
   static bool ConfirmResumed();
   bool CheckDecision() override;
   void RequireStoppable(Dataset& application) const;
+  static void RequireResumable(Dataset& application);
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 };
@@ -150,6 +153,23 @@ void TFHromZastavPr::RequireStoppable(Dataset& application) const {
     throw LeftOut{ "Nelze zastavit přij. řízení. Přihláška je uzamčena pro úpravy" };
 }
 
+// Meanwhile he may have applied anew, or a substitute may have got his place.
+void TFHromZastavPr::RequireResumable(Dataset& application) {
+  const auto of = [&](const char* column) { return application[column].Text(); };
+  if (HasSameStudy({ .OfApplicant = true,
+                     .Person = application["UOIDENT"].AsInt(),
+                     .Year = application["USKR"].AsInt(),
+                     .Faculty = of("UFAK"),
+                     .Programme = of("USTUPR"),
+                     .Kind = of("UDRUH"),
+                     .Form = of("UFST"),
+                     .Field = of("UOBOR"),
+                     .Course = of("UCZV") }))
+    throw LeftOut{ "uchazeč má mezitím jinou takovou přihlášku" };
+  if (!StaysAway(application) && PlacesOfCourse(of("UCZV"), of("USKR"), of("UFAK")).Full())
+    throw LeftOut{ "kapacita kurzu je mezitím naplněna. Nad stanovený limit lze řízení obnovit jen v přihlášce" };
+}
+
 void TFHromZastavPr::Step(Dataset& listed) {
   const int key = listed["UIDENT"].AsInt();
   const bool stop = chbZastav.Checked();
@@ -157,6 +177,7 @@ void TFHromZastavPr::Step(Dataset& listed) {
       Rows("select * from PRIHLASKA where UIDENT = :ID for update", { { "ID", key } }, "Chyba při kontrole dat");
   if (application.Empty()) throw LeftOut{ "přihlášku mezitím někdo smazal" };
   if (stop) RequireStoppable(application);
+  if (!stop && application["UZASTAVENEPRIJRIZ"].AsFlag()) RequireResumable(application);
   ChangeListedApplication(listed, [&](Dataset& row) {
     row["UZASTAVENEPRIJRIZ"].Set(stop ? "A" : "N");
     row["UDZASTAVENEPRIJRIZ"].Set(EnteredDate(eDatum));

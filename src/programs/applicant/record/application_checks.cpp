@@ -55,6 +55,8 @@ class ApplicationChecks : EditedApplication {
   void ClearWhatNoLongerHolds();
   bool CheckYearAndRound();
   bool CheckField();
+  // The procedure, which was stopped. Meanwhile he may have applied anew.
+  bool IsResumed() const { return Before("UZASTAVENEPRIJRIZ") == "A" && !Flag("UZASTAVENEPRIJRIZ"); }
   bool MayHaveBecomeDuplicate() const;
   bool CheckDuplicates();
   bool CheckDuplicateStudy();
@@ -125,7 +127,7 @@ bool ApplicationChecks::CheckField() {
 
 // Else the stored row would be taken for its own duplicate.
 bool ApplicationChecks::MayHaveBecomeDuplicate() const {
-  if (IsNew) return true;
+  if (IsNew || IsResumed()) return true;
   const auto [level, byCourse] = GetDuplicityLevel(Now("UFAK"), Kind());
   if (level == 0) return false;
   if (Changed("UFAK") || (level > 1 && Changed("UDRUH"))) return true;
@@ -144,7 +146,7 @@ bool ApplicationChecks::CheckDuplicates() {
                                                      .Form = Now("UFST"),
                                                      .Field = Now("UOBOR"),
                                                      .Course = Now("UCZV"),
-                                                     .Focus = &f_.btFID }))
+                                                     .Focus = IsResumed() ? nullptr : &f_.btFID }))
     return false;
   if (!IsNew && !Changed("USKR") && !Changed("UFAK") && Before("USTUPR") == codes_.Programme) return true;
   const QString refusal = FindDuplicateApplication({ .Person = person,

@@ -997,10 +997,23 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     CHECK_MESSAGE(protocol.contains(line), protocol);
 
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
+  // 17 has applied for the same field again.
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| N| N| N|");
+        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
             .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
+}
+
+TEST_CASE("stop: the procedure does not go on by itself when a substitute has got the place in the course") {
+  for (const int capacity : { 1, 2 }) {
+    CAPTURE(capacity);
+    AdmissionBatch batch(Applicant(1, "Zastavený", "UZASTAVENEPRIJRIZ = 'A', UCZV = 'CZVINF'") +
+                         Applicant(2, "Náhradník", "UCZV = 'CZVINF'") +
+                         QString("; update CZV set SKR = '2027', MAXPOC = %1").arg(capacity));
+    batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr",
+                      [](TForm& form) { Tick(form, { "chbZastav" }, false); });
+    CHECK(batch.Applications("UZASTAVENEPRIJRIZ") == (capacity == 1 ? "A N" : "N N"));
+  }
 }
 
 TEST_CASE("stop: also of who has only the average of his school so far, and no decision") {

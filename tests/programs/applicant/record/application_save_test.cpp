@@ -115,6 +115,24 @@ TEST_CASE("application: one with an appeal against the stop of its admission can
   CHECK(saves(802, { { "UPREZKUMPOZN", "postoupeno" } }) == "");
 }
 
+TEST_CASE("application: a stopped procedure does not go on beside a new application for the same field") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UVPR = '90', UDROZH = null, UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V',
+                         UDZASTAVENEPRIJRIZ = date '2026-12-01' where UIDENT = 801;
+    update PRIHLASKA set (UFID, UDRUH, UFST, UOBOR) = (select UFID, UDRUH, UFST, UOBOR from PRIHLASKA where UIDENT = 801)
+     where UIDENT = 805)");
+  ApplicantWindow window;
+  for (const bool same : { true, false }) {
+    CAPTURE(same);
+    if (!same) house.Run("update PRIHLASKA set UOBOR = 'NMAT' where UIDENT = 805");
+    window.Edit(801, { { "UZASTAVENEPRIJRIZ", "N" }, { "UDZASTAVENEPRIJRIZ", {} }, { "UDUVODZASTAVENI", {} } });
+    Save(window);
+    CHECK((window.Said.Take().find("Taková přihláška na stejnou fakultu") != std::string::npos) == same);
+    CHECK(window->Editing() == same);
+    if (same) EndApplicationEdit([] {});
+  }
+}
+
 TEST_CASE("application: where the records service brings the appeals, an early one is said to end by its own mark") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
