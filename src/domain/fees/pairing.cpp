@@ -357,13 +357,12 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 
 }  // namespace
 
-// The people whose open fees, or this one, bear the symbols of the payment, or whose application will. Where each
-// student has a variable symbol of his own, payers often leave out the specific one.
-static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
+// The people whose fees for which the condition holds, or this one, bear the symbols of the payment, or whose
+// application will. Where each student has a variable symbol of his own, payers often leave out the specific one.
+static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const QString& condition) {
   const QString person = "case when " + kStudyFeeTypes + R"(
          then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
   const QString agenda = "case when " + kStudyFeeTypes + " then 'studium' else 'přihláška' end";
-  const QString owed = fee ? "STAV not in ('F', 'O')" : kAwaitsMoney;  // what was paid of a void one is returned
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Rows(QString(R"(
@@ -375,13 +374,13 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee) {
     select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, owed),
+                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, condition),
               values);
 }
 
-QString OnlyPayerOf(const PaymentKey& payment, int fee) {
+static QString OnlyPayer(const PaymentKey& payment, int fee, const QString& condition) {
   QStringList people, owed;
-  for (Dataset& payer : PayersBySymbols(payment, fee)) {
+  for (Dataset& payer : PayersBySymbols(payment, fee, condition)) {
     if (fee && !payer["OTHER"].AsFlag()) return {};
     people << payer["OIDENT"].Text();
     owed << payer["WHO"].Text();
@@ -389,6 +388,17 @@ QString OnlyPayerOf(const PaymentKey& payment, int fee) {
   people.removeDuplicates();
   owed.sort();
   return people.size() == 1 ? owed.join(", ") : QString();
+}
+
+QString OnlyPayerOf(const PaymentKey& payment, int fee) {
+  return OnlyPayer(payment, fee, fee ? "STAV not in ('F', 'O')" : kAwaitsMoney);  // money for a void one is returned
+}
+
+// Whoever has paid twice gets his money back. What is left of a payment may have been sent for somebody else, too.
+static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
+  if (!KeepsPaymentLinks()) return {};
+  return OnlyPayer(payment, fee, R"((STAV = 'F' and SPECSYMB = SPEC_SMB
+    and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))");
 }
 
 // All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last
@@ -430,16 +440,22 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
-  QStringList others;
+  QStringList others, paid;
   for (const PaymentKey& payment : payments) {
-    others << OnlyPayerOf(payment, fee) << ApplicationMeant(payment, fee);
+    const QString owed = OnlyPayerOf(payment, fee);
+    others << owed << ApplicationMeant(payment, fee);
+    if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee);
   }
-  others.removeAll(QString());
-  others.removeDuplicates();
-  if (!others.isEmpty() && !AskYesNo("Symboly platby patří k jinému neuhrazenému poplatku: " + others.join(", ") +
-                                         ".\r\nOpravdu jí chcete uhradit tento poplatek",
-                                     true))
-    throw Abort();
+  const auto ask = [](QStringList names, const char* which) {
+    names.removeAll(QString());
+    names.removeDuplicates();
+    if (!names.isEmpty() && !AskYesNo(QString("Symboly platby patří k jinému %1 poplatku: ").arg(which) +
+                                          names.join(", ") + ".\r\nOpravdu jí chcete uhradit tento poplatek",
+                                      true))
+      throw Abort();
+  };
+  ask(others, "neuhrazenému");
+  ask(paid, "už uhrazenému");
 }
 
 void PairPayments(const Pairing& pairing) { Pairer(pairing).Run(); }

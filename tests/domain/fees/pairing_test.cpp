@@ -415,6 +415,9 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
   house.Run("update POPLATKY set STAV = 'F' where ID = 10");
   clerk.bOmezPop.Click();
   clerk.bOmezPlat.Click();
+  CHECK(pair(2, 11).starts_with("Symboly platby patří k jinému už uhrazenému poplatku: "));
+  house.Run("update FISPRIJ set CASTKA = 600 where ID = 2; update FISMEZI set ID_FIS = 2");
+  clerk.bOmezPlat.Click();
   CHECK(pair(2, 11) == kPaired);  // what is left of it, or sent for two
   // Whoever has applied on the web mostly pays before he has a fee, or comes back when he pays too late.
   house.Run(R"(
