@@ -106,6 +106,7 @@ static int FirstYearOfPresentAdmission(Dataset& application) {
 }
 
 QSet<QString> OfFormerAdmissions(Dataset& list) {
+  FollowAdmissionDays();
   QSet<QString> former;
   for (int row = 0; row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
