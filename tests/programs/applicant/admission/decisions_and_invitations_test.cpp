@@ -329,6 +329,10 @@ TEST_CASE("decisions for the list: the office hears of those without a result, w
   desk.Show("UIDENT = 803");
   CHECK(desk.Decide("btnPDF", true) == 0);
   CHECK(desk.Said.Take().c_str() == doctest::Contains("1 - k výsledku 90 zatím nelze tisknout rozhodnutí"));
+  desk.Run("update PRIHLASKA set USKR = '2026' where UIDENT = 803");  // the next admission has its own day
+  desk.Decide("btnPDF", true);
+  CHECK(!QString::fromStdString(desk.Said.Take()).contains("k výsledku 90"));
+  desk.Run("update PRIHLASKA set USKR = '2027' where UIDENT = 803");
   SettingsForTests().UniversityInstallation = "1";
   SettingsForTests().InstallationC = InstallationCode;  // which refuses nobody here
   CHECK(desk.Decide("btnPDF", true) == 0);
