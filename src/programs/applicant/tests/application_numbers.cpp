@@ -57,6 +57,7 @@ struct TFUCisloP : BatchDialog {
   const QString first_;             // key of the row that gets the first number
   int firstRow_ = 0;                // where it stands
   std::map<int, QString> numbers_;  // of the listed applications, as they were
+  QSet<QString> former_;            // applicants of earlier admissions that the list still holds
 };
 
 }  // namespace
@@ -97,7 +98,7 @@ void TFUCisloP::GiveRandomNumbers() {
 // Answer sheets are read in by the number, so two applicants of one year must not have the same. Another list may have
 // been numbered since the start was proposed; the listed applications themselves get new numbers.
 bool TFUCisloP::RequireFreeNumbers() {
-  const qint64 first = EStart.Text().toLongLong(), last = first + qint64(numbers_.size()) - 1;
+  const qint64 first = EStart.Text().toLongLong(), last = first + List().Count() - 1;
   QVariantMap values{ { "FIRST", first }, { "LAST", last } };
   const QString own = OfOwnFaculty(values);
   int taken = 0;
@@ -108,7 +109,7 @@ bool TFUCisloP::RequireFreeNumbers() {
             and (UDRUH, USKR) in (select UDRUH, USKR from NUCHA where )" +
                                  ShownListCondition() + ")" + own,
                              values)) {
-    taken += !numbers_.contains(other["UIDENT"].AsInt());
+    taken += !numbers_.contains(other["UIDENT"].AsInt()) && !former_.contains(other["UIDENT"].Text());
   }
   if (taken == 0) return true;
   ProposeStart({ "UDRUH in (select UDRUH from NUCHA where " + ShownListCondition() + ")" });
@@ -134,9 +135,10 @@ void TFUCisloP::RequireFree(const QString& number, int application) const {
 
 bool TFUCisloP::CheckEntries() {
   numbers_.clear();
+  former_ = OfFormerAdmissions(List());
   for (int row = 0; row < List().Count(); ++row) {
     const Dataset::RowScope scope(List(), row);
-    numbers_[List()["UIDENT"].AsInt()] = {};
+    if (!former_.contains(List()["UIDENT"].Text())) numbers_[List()["UIDENT"].AsInt()] = {};
   }
   for (Dataset& row : Rows("select UIDENT, USTCISLO from NUCHA where " + ShownListCondition())) {
     const auto listed = numbers_.find(row["UIDENT"].AsInt());
@@ -160,6 +162,7 @@ void TFUCisloP::Begin(ListWalk& walk) {
 }
 
 void TFUCisloP::Step(Dataset& listed) {
+  if (former_.contains(listed["UIDENT"].Text())) throw LeftOut{ kOfFormerAdmission };
   const int application = listed["UIDENT"].AsInt(), rows = listed.Count();
   const int place = (listed.Row() - firstRow_ + rows) % rows;  // behind the last row the numbers go on at the first one
   const QString number =

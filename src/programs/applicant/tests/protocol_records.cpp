@@ -31,6 +31,7 @@ struct PreparedPart {
 
 class ProtocolRun {
  public:
+  explicit ProtocolRun(Dataset& list) : former_(OfFormerAdmissions(list)) {}
   bool Prepare(Dataset& listed);  // asks everything; false = there is nothing to write
   void Store() const;
   void Report(const WalkEnd& end) const;
@@ -40,7 +41,8 @@ class ProtocolRun {
   void FindOutdated(PreparedPart& prepared, QueryRows& records, bool former);
   const PartialExams& PartialExamsOf(int field);
 
-  QVariantMap key_;  // of the application in NUCHZKOUS
+  const QSet<QString> former_;  // whose field has other parts by now
+  QVariantMap key_;             // of the application in NUCHZKOUS
   std::vector<PreparedPart> parts_;
   std::map<int, PartialExams> ofFields_;
   int visited_ = 0, lacking_ = 0;
@@ -120,6 +122,7 @@ void ProtocolRun::FindOutdated(PreparedPart& prepared, QueryRows& records, bool 
 }
 
 bool ProtocolRun::Prepare(Dataset& listed) {
+  if (former_.contains(listed["UIDENT"].Text())) throw LeftOut{ kOfFormerAdmission };
   ++visited_;
   parts_.clear();
   QueryRows application = ApplicationRow(listed["UIDENT"].Text());
@@ -217,7 +220,7 @@ static void PrepareProtocols(TFUchazec& f) {
   RefreshApplicantSelection();
   if (!TFPokrok::The().WaitForStart("Příprava protokolů", "Spusťte přípravu", OnListed("&Projít"))) return;
   TFPokrok::The().Step("Čekejte prosím, připravuji protokoly ...");
-  ProtocolRun run;
+  ProtocolRun run(f.QUchaVyber);
   const ListWalk walk{ .Key = "UIDENT", .Name = NameOfListedApplicant, .Before = [&](Dataset& row) {
                         return run.Prepare(row);
                       } };

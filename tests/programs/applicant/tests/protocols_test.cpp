@@ -46,6 +46,16 @@ TEST_CASE("exam records: each part with a committee and a term gets its records,
   CHECK(Records(desk, "801") == "1|0|40|2|1|90010 1|11|12|2|1|90010 1|12|12|2|1|90010 2|0||3|3|90010");
   CHECK(Records(desk, "802") == "1|0|40|2|1|90010 1|11|12|2|1|90010");
 
+  // Last year's applicant, who is still listed, keeps the protocol of his own examination.
+  desk.House.Run(R"(
+    update PRIHLASKA set USKR = '2026' where UIDENT = 802; update NUCHZKOUS set USKR = '2026' where UIDENT = 802;
+    update UZKCASTIDZK set ID = 13 where ID = 11)");
+  CHECK(desk.Run(FUchazec->MGKomise).find("přihláška je z dřívějšího přijímacího řízení") != std::string::npos);
+  CHECK(Records(desk, "802") == "1|0|40|2|1|90010 1|11|12|2|1|90010");
+  desk.House.Run(R"(
+    update PRIHLASKA set USKR = '2027' where UIDENT = 802; update NUCHZKOUS set USKR = '2027' where UIDENT = 802;
+    update UZKCASTIDZK set ID = 11 where ID = 13)");
+
   // The committee has put its points right since, and the records are prepared for latecomers.
   desk.House.Run("update NUCHZKOUS set BODY = 45 where UIDENT = 802 and ZKCAST = 0");
   desk.Run(FUchazec->MGKomise);

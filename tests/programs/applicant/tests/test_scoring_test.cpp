@@ -133,7 +133,11 @@ TEST_CASE("the sheet of the current application is made, corrected and left alon
 }
 
 TEST_CASE("application numbers: consecutive ones begin at the current row, a closed application uses up its own") {
-  TestDesk desk("update PRIHLASKA set USTCISLO = '99' where UIDENT = 801", { "Ano" });
+  TestDesk desk(R"(
+    update PRIHLASKA set USTCISLO = '99' where UIDENT = 801;
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UDRUH, USKR, USTCISLO)
+    select 806, 813, UFAK, UDRUH, '2026', '7' from PRIHLASKA where UIDENT = 805)",
+                { "Ano" });
   SettingsForTests().FacultySequentialApplicationNumbers = CurrentFaculty;
   LocateApplication(802);
   const InWindow window("FUCisloP", [](TForm& form) {
@@ -142,10 +146,10 @@ TEST_CASE("application numbers: consecutive ones begin at the current row, a clo
   });
   FUchazec->MGOsCis.OnClick(nullptr);
   CHECK(desk.Window.Said.Take().find("1 přihlášek ve výběru má již") == 0);
-  // 803 is closed; behind the last row the numbers go on at the first one.
+  // 803 is closed, 806 has that of last year; behind the last row the numbers go on at the first one.
   CHECK(
       desk.House.Rows("select UIDENT, USTCISLO from PRIHLASKA where USTCISLO is not null order by UIDENT").join(' ') ==
-      "801|103 802|100 805|102");
+      "801|104 802|100 805|102 806|7");
 }
 
 TEST_CASE("application numbers: two applicants never get the same, however long the window was open") {
