@@ -78,18 +78,22 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
       if (!feesWanted) where.Text += " and TEXT like '%' || " + number;
       break;
     }
-    default: {  // banks often send names without accents
-      const QString name = cbDiakritika.Checked() ? "upper(%1)" : "convert(upper(%1), 'US7ASCII')";
-      where.Text = "instr(" + name.arg(payment("NAZEV_UCTU")) + ", " + name.arg(fee(PayerColumn("PRIJMENI"))) + ") > 0";
-    }
+    default:
+      where.Text = NameContains(payment("NAZEV_UCTU"), fee(PayerColumn("PRIJMENI")));
   }
   return where;
 }
 
+QString TFParovaniVQ::NameContains(const QString& name, const QString& part) const {
+  const QString compared =  // banks often send names without accents
+      cbDiakritika.Checked() ? "upper(%1)" : "convert(upper(%1), 'US7ASCII')";
+  return "instr(" + compared.arg(name) + ", " + compared.arg(part) + ") > 0";
+}
+
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
 // symbols and the sum of the other side comes first, also where a title was clicked once: that order is kept for good.
-// By name, "Novák" is found for Nováková, too. Nobody pays any more for an application that he has withdrawn or, having
-// applied again, for last year's.
+// By name, "Novák" is found for Nováková, too, and for his namesakes. Nobody pays any more for an application that he
+// has withdrawn or, having applied again, for last year's.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
@@ -98,7 +102,15 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   where.Values["BEST_SYMBOL"] = given[feesWanted ? "VAR_SMB" : "VARS"].Text();
   where.Values["BEST_SUM"] =
       feesWanted ? given["CZBYVA"].Value() : SqlMoney(given["ACASTKA"].AsMoney() - given["UHRAZENO"].AsMoney());
-  const QString name = feesWanted && search == ByName ? "length(" + PayerColumn("PRIJMENI") + ") desc, " : QString();
+  QString name;
+  if (search == ByName && feesWanted) {
+    where.Values["BEST_NAME"] = given["NAZEV_UCTU"].Text();
+    name = "length(" + PayerColumn("PRIJMENI") + ") desc, case when " +
+           NameContains(":BEST_NAME", PayerColumn("JMENO")) + " then 0 else 1 end, ";
+  } else if (search == ByName) {
+    where.Values["BEST_NAME"] = given["JMENO"].Text().mid(given[PayerColumn("PRIJMENI")].Text().size() + 1);
+    name = "case when " + NameContains("NAZEV_UCTU", ":BEST_NAME") + " then 0 else 1 end, ";
+  }
   const bool ofSeveral = feesWanted && WorksOnApplications();
   if (ofSeveral) where.Values["BEST_DAY"] = given["PRIPSANO"].Value();
   const auto fits = [](const QString& column, const char* value) {  // two empty ones do not

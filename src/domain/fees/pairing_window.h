@@ -92,6 +92,7 @@ struct TFParovaniVQ : TVanteroForm {
   Where PaymentFilters();
   Where OfKindAndUse();
   Where Matching(Search search, bool feesWanted);
+  QString NameContains(const QString& name, const QString& part) const;  // two expressions
   QString BestFirst(Search search, bool feesWanted, Where& where);
   Where Containing(const QStringList& columns, QString text) const;
 

@@ -305,6 +305,22 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
     clerk.bHledejP.Click();
     CHECK(clerk.QPoplatky["ID"].AsInt() == 13);
   }
+  house.Run(R"(
+    update OSOBA set OPRIJMENI = 'Novák', OJMENO = decode(OIDENT, (select SOIDENT from STUDIUM where SIDENT = 2), 'Petr', 'Adam')
+     where OIDENT in (select SOIDENT from STUDIUM where SIDENT in (1, 2));
+    update FISPRIJ set SPEC_SMB = null, NAZEV_UCTU = decode(ID, 1, 'NOVAK ADAM', 'NOVAK PETR'))");
+  clerk.Prepare({}, false);
+  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::ByName);
+  for (const auto& [payment, fee] : { std::pair(2, 13), { 1, 12 } }) {
+    CAPTURE(payment);
+    clerk.bOmezPop.Click();
+    clerk.Choose(payment, fee);
+    clerk.bHledejP.Click();
+    CHECK((clerk.QPoplatky["ID"].AsInt() == 13) == (payment == 2));
+    clerk.Choose(payment, fee);
+    clerk.bHledejL.Click();
+    CHECK((clerk.QPlatby["ID"].AsInt() == 1) == (payment == 1));
+  }
   clerk.Prepare("13", false);  // from its detail, after the search before
   CHECK(Column(clerk.dbPlatby, "ID") == "2 3 1");
   clerk.dbPlatby.OnTitleClick(*clerk.dbPlatby.FindColumn("CASTKA"));
