@@ -92,8 +92,9 @@ QString TFParovaniVQ::NameContains(const QString& name, const QString& part) con
 
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
 // symbols and the sum of the other side comes first, also where a title was clicked once: that order is kept for good.
-// By name, "Novák" is found for Nováková, too, and for his namesakes. Nobody pays any more for an application that he
-// has withdrawn or, having applied again, for last year's.
+// Payers often leave out the specific symbol, and all pay under the variable one: their names tell who is meant.
+// "Novák" is found for Nováková, too. Nobody pays any more for an application that he has withdrawn or, having applied
+// again, for last year's.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
@@ -102,24 +103,29 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   where.Values["BEST_SYMBOL"] = given[feesWanted ? "VAR_SMB" : "VARS"].Text();
   where.Values["BEST_SUM"] =
       feesWanted ? given["CZBYVA"].Value() : SqlMoney(given["ACASTKA"].AsMoney() - given["UHRAZENO"].AsMoney());
-  QString name;
-  if (search == ByName && feesWanted) {
-    where.Values["BEST_NAME"] = given["NAZEV_UCTU"].Text();
-    name = "length(" + PayerColumn("PRIJMENI") + ") desc, case when " +
-           NameContains(":BEST_NAME", PayerColumn("JMENO")) + " then 0 else 1 end, ";
-  } else if (search == ByName) {
-    where.Values["BEST_NAME"] = given["JMENO"].Text().mid(given[PayerColumn("PRIJMENI")].Text().size() + 1);
-    name = "case when " + NameContains("NAZEV_UCTU", ":BEST_NAME") + " then 0 else 1 end, ";
+  const QString account = feesWanted ? ":BEST_ACCOUNT" : "NAZEV_UCTU",
+                surname = feesWanted ? PayerColumn("PRIJMENI") : ":BEST_SURNAME",
+                firstName = feesWanted ? PayerColumn("JMENO") : ":BEST_FIRST_NAME";
+  if (feesWanted) {
+    where.Values["BEST_ACCOUNT"] = given["NAZEV_UCTU"].Text();
+  } else {
+    const QString payer = given[PayerColumn("PRIJMENI")].Text();
+    where.Values["BEST_SURNAME"] = payer;
+    where.Values["BEST_FIRST_NAME"] = given["JMENO"].Text().mid(payer.size() + 1);
   }
+  const QString name = "case when " + NameContains(account, surname) + " then length(" + surname +
+                       ") else 0 end desc, case when " + NameContains(account, surname) + " and " +
+                       NameContains(account, firstName) + " then 0 else 1 end, ";
   const bool ofSeveral = feesWanted && WorksOnApplications();
   if (ofSeveral) where.Values["BEST_DAY"] = given["PRIPSANO"].Value();
   const auto fits = [](const QString& column, const char* value) {  // two empty ones do not
     return QString("case when %1 = :%2 then 0 else 1 end, ").arg(column, value);
   };
-  return fits(feesWanted ? "SPECSYMB" : "SPEC_SMB", "BEST_PAYER") + name +
+  return fits(feesWanted ? "SPECSYMB" : "SPEC_SMB", "BEST_PAYER") + (search == ByName ? name : QString()) +
          fits(feesWanted ? "VARS" : "VAR_SMB", "BEST_SYMBOL") +
          fits(feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)",
               "BEST_SUM") +
+         name +
          (ofSeveral ? R"(
             case when UZASTAVENEPRIJRIZ = 'A' or UDPRIHL > :BEST_DAY
                       or SP1SPLATNOSTR < :BEST_DAY

@@ -310,9 +310,12 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
      where OIDENT in (select SOIDENT from STUDIUM where SIDENT in (1, 2));
     update FISPRIJ set SPEC_SMB = null, NAZEV_UCTU = decode(ID, 1, 'NOVAK ADAM', 'NOVAK PETR'))");
   clerk.Prepare({}, false);
-  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::ByName);
-  for (const auto& [payment, fee] : { std::pair(2, 13), { 1, 12 } }) {
+  for (const auto& [payment, search] :
+       { std::pair(2, TFParovaniVQ::ByName), { 1, TFParovaniVQ::ByName }, { 2, TFParovaniVQ::ByVariable } }) {
     CAPTURE(payment);
+    CAPTURE(search);
+    const int fee = payment == 2 ? 13 : 12;
+    clerk.rgDohledej.SetItemIndex(search);
     clerk.bOmezPop.Click();
     clerk.Choose(payment, fee);
     clerk.bHledejP.Click();
