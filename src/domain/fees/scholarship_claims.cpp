@@ -58,10 +58,16 @@ int FollowDoctoralDecisions(int study) {
   return changed;
 }
 
+const QString kPaidOfProposal = R"(
+  (w.CASTKA + nvl((select round(sum(a.CASTKA), 2) from STIPARCH a
+                    where a.SIDENT = w.WIDENT and a.ROKMES = nvl(w.ROKMESOD, w.ROKMES) and a.STIPID is null
+                      and a.KDO is not null and nvl(a.VYPLATIT, 'A') <> 'N' and a.TYPSTIP in (select TYPSTIP from DP_MFVS)), 0)))";
+
 // A month that was closed before the decision came has no proposal: the office has added it by hand.
 static const QString kPaidMonths = R"(
-  (select nvl(ROKMESOD, ROKMES) ROKMES, CASTKA, IDROZH, WDP DAY
-     from WSTIP
+  (select nvl(ROKMESOD, ROKMES) ROKMES, )" +
+                                   kPaidOfProposal + R"( CASTKA, IDROZH, WDP DAY
+     from WSTIP w
     where WIDENT = (select SIDENT from DP_ROZHODNUTI where ID = :ID) and WDP is not null
       and TYPSTIP in (select TYPSTIP from DP_MFVS)
    union all

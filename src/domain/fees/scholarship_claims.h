@@ -15,6 +15,10 @@ void ResetStipendApproval(const ChangedClaim& claim);
 // Returns how many changed.
 int FollowDoctoralDecisions(int study);
 
+// What was paid of a doctoral proposal (WSTIP w), with the additions to the archive: the office has paid more since, or
+// the student has returned some.
+extern const QString kPaidOfProposal;
+
 // The months of a doctoral decision that were paid out with another amount, also by the former one while this one has
 // no letter yet; nothing when there are none.
 enum class PaidMonths { All, SinceConfirmed };  // the others were named when its surcharges were confirmed

@@ -4,6 +4,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/fees/scholarship_claims.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -138,7 +139,8 @@ QStringList MonthsLeftUnpaid(const DspProposals& proposals) {
                              where )" +
                                kItsProposals + R"( and nvl(w.ROKMESOD, w.ROKMES) = m.ROKMESOD
                                and (w.WDP is not null or nvl(w.ROKMES, w.ROKMESOD) >= :SINCE)
-                               and w.TYPSTIP in (select TYPSTIP from DP_MFVS) and w.CASTKA >= m.VYPLATIT)
+                               and w.TYPSTIP in (select TYPSTIP from DP_MFVS) and )" +
+                               kPaidOfProposal + R"( >= m.VYPLATIT)
             and nvl((select round(sum(s.CASTKA), 2)
                        from (select SIDENT, TYPSTIP, ROKMES, CASTKA from STIP
                              union all select SIDENT, TYPSTIP, ROKMES, CASTKA from STIPARCH) s

@@ -6,6 +6,7 @@
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/window/document_cancellation.h"
+#include "domain/fees/scholarship_claims.h"
 #include "domain/reports/window_scripts.h"
 #include "platform/files/file_bytes.h"
 #include "programs/student/record/regular_scholarships.h"
@@ -445,9 +446,20 @@ TEST_CASE("doctoral batches: proposals copy the open months of the one active de
   // It is raised when the month has been paid out.
   office.House.Run("update WSTIP set WDP = sysdate; update STIP_MESIC set ROKMES = '202702'");
   CHECK_FALSE(office.Run(office.Main->MHromGenerWStipDSP).contains("2027/01"));
-  office.House.Run("update DP_DOPLATEK set VYPLATIT = 6000 where IDROZHODNUTI = 805");
-  CHECK(office.Run(office.Main->MHromGenerWStipDSP)
-            .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2027/01"));
+  // What the office has added since counts, and what the student has returned does not.
+  for (const auto& [granted, added, left] :
+       { std::tuple(6000, 0, true), { 6000, 1000, false }, { 5000, -6000, true } }) {
+    CAPTURE(added);
+    office.House.Run(QString("update DP_DOPLATEK set VYPLATIT = %1 where IDROZHODNUTI = 805;"
+                             "insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES, VYPLATIT, KDO)"
+                             " values (901, 'DOK', %2, '202701', 'A', 'NOVA')")
+                         .arg(granted)
+                         .arg(added));
+    CHECK(office.Run(office.Main->MHromGenerWStipDSP)
+              .contains("už uzavřeny (návrhy se pro ně negenerovaly): \n901 - Černá Eva: 2027/01") == left);
+    CHECK((NamePaidOtherwise(805) == "") != left);
+  }
+  office.House.Run("delete from STIPARCH");
 
   // The academic year has changed: until its own decision begins, the former one grants the month.
   office.House.Run("delete from WSTIP; delete from DP_ROZHODNUTI; delete from DP_DOPLATEK;" +
