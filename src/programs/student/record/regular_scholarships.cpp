@@ -135,6 +135,19 @@ static void FollowNewestDecision(int study) {
   LinkScholarshipsToDecision(QString::number(study), {}, newest.toString());
 }
 
+// What the student has paid back of closed months since the stop was entered.
+static int CountReturnedSince(const QVariantMap& change, const QString& failure) {
+  return Value(R"(
+    select count(*)
+      from (select TYPSTIP, ROKMES from STIPARCH
+             where SIDENT = :STUDY and ROKMES < :BEFORE_MONTH and nvl(VYPLATIT, 'A') <> 'N'
+             group by TYPSTIP, ROKMES
+            having round(sum(CASTKA), 2) <= 0
+               and max(case when CASTKA < 0 then KDY end) >= (select CAS from LMT_MASTER where MASTER_ID = :CHANGE)))",
+               change, failure)
+      .toInt();
+}
+
 static QString GrantedAndDeleted() {
   return DeletedSince("STIP", "STIPID", "SIDENT") + R"(
        and not exists (select 1 from STIP t where t.SIDENT = :STUDY and t.TYPSTIP = STIP.TYPSTIP and t.ROKMES = STIP.ROKMES)
@@ -159,6 +172,7 @@ ReturnedScholarships GiveBackScholarships(int study, int change, const QString& 
       " and not exists (select 1 from WSTIP t where t.WIDENT = :STUDY and t.TYPSTIP = WSTIP.TYPSTIP"
       " and nvl(t.ROKMESOD, t.ROKMES) = nvl(WSTIP.ROKMESOD, WSTIP.ROKMES))";
   back.Closed += Value("select count(*)" + proposed + " and not " + kStillPayable, values, failure).toInt();
+  back.Closed += CountReturnedSince(values, failure);
   back.Proposed = Change("insert into WSTIP" +
                              columns("WID, WIDENT, TYPSTIP, ROKMESOD, ROKMES, IDROZH, WSCHVALENO, WKDOSCHVALIL, "
                                      "WKDYSCHVALIL, WDP, CASTKA") +

@@ -27,7 +27,7 @@ int ChangeIntoStop(int study, int lastStudied);
 // DbError.
 struct ReturnedScholarships {
   int Granted = 0, Proposed = 0;
-  int Closed = 0;  // of months that were closed meanwhile: they have to be added to the archive
+  int Closed = 0;  // of months that were closed meanwhile, or paid back: they have to be added to the archive
 };
 inline const QString kAllMonths = "999999";
 ReturnedScholarships GiveBackScholarships(int study, int change, const QString& beforeMonth = kAllMonths);

@@ -545,11 +545,15 @@ TEST_CASE("study edit: an end that is moved or taken back gives back the scholar
               { "SARCPRIJMENI", "Černá" },
               { "SARCJMENO", "Eva" } });
   window->BStudPostRefresh.Click();
-  house.Run("delete from STIP_MESIC; insert into STIP_MESIC values ('90010', '202703')");
+  house.Run(R"(
+    delete from STIP_MESIC; insert into STIP_MESIC values ('90010', '202703');
+    insert into STIPARCH (SIDENT, TYPSTIP, ROKMES, CASTKA, KDY)
+      select 901, 'UCE', '202612', 80, date '2026-12-01' from DUAL union all select 901, 'UCE', '202612', -80, sysdate + 1 from DUAL
+      union all select 901, 'UCE', '202610', 80, null from DUAL union all select 901, 'UCE', '202610', -80, date '2026-11-02' from DUAL)");
   Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
   window->BStudPostRefresh.Click();
   CHECK(house.Rows(paid).join(' ') == "901|202611|100 901|202703|50 902|202701|100");
-  CHECK(window.Said.Take().find("mezitím uzavřely (3×)") != std::string::npos);
+  CHECK(window.Said.Take().find("mezitím uzavřely (4×)") != std::string::npos);  // one of them he has paid back since
 }
 
 TEST_CASE(
