@@ -49,15 +49,19 @@ bool HasOtherFinalThesis(int study, Dataset& thesis) {
   return others.toInt() > 0;
 }
 
-void TakePassedDefence(int study) {
-  const int thesis = CountActiveTheses(study).value_or(ActiveTheses()).Thesis;
-  if (!thesis) return;
-  const QDate day = Value(R"(
+QDate DefenceWithoutThesis(int study) {
+  return Value(R"(
       select max(ZDATUM) from ZKOUS
        where ZIDENT = :ID and ZTYP in ('D', 'I') and ZSPLSEM = 'S'
          and ZIDENT not in (select DIDENT from DIPL where DIDENT = :ID and DOBHAJOBA = 'O'))",
-                          { { "ID", study } }, "Nepodařilo se zjistit výsledek obhajoby.")
-                        .toDate();
+               { { "ID", study } }, "Nepodařilo se zjistit výsledek obhajoby.")
+      .toDate();
+}
+
+void TakePassedDefence(int study) {
+  const int thesis = CountActiveTheses(study).value_or(ActiveTheses()).Thesis;
+  if (!thesis) return;
+  const QDate day = DefenceWithoutThesis(study);
   if (!day.isValid()) return;
   Change("update DIPL set DOBHAJOBA = 'O', DDUSPECH = :DAY where DID = :DID and DOBHAJOBA is null",
          { { "DAY", day }, { "DID", thesis } }, "Nepodařilo se zapsat výsledek obhajoby k práci.");

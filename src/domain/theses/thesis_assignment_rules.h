@@ -14,6 +14,7 @@ bool HasOtherFinalThesis(int study, Dataset& thesis);
 // A passed defence that no thesis shows, as none or several could be meant when its result was entered, is noted at the
 // only open one. Whatever changes which theses a study has calls this.
 void TakePassedDefence(int study);
+QDate DefenceWithoutThesis(int study);  // the day of such a defence; null = there is none
 bool HasLeft(int study);
 void RefuseWhoHasLeft(int study);  // his theses were archived when he left; throws
 QString ShortThesisTitle(const QString& title);

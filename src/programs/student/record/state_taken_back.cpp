@@ -155,13 +155,7 @@ void StateTakenBack::GiveBackRows(QStringList& notes) {
   if (const int fees = state_ == "P" ? FollowFeesAgain(study_, change_, since_) : 0)
     given_ << QString("sledování poplatků za studium (%1×)").arg(fees);
   if (state_ != "Z") return;
-  int theses = 0;
-  for (Dataset& thesis : Rows(R"(
-         select DID from DIPL
-          where DIDENT = :STUDY and DUZAVRENO = 'W' and DNEDOKONCENIDUVOD = 'Z' and trunc(DDNEDOKONCENIDUVOD) = :SINCE
-          order by DID)",
-                              { { "STUDY", study_ }, { "SINCE", since_ } }))
-    theses += int(RunThesisAction({ .Thesis = thesis["DID"].AsInt(), .Action = 'B', .Notes = &notes }));
+  int theses = ReopenTheses(study_, since_, notes);
   // Those that he had only signed up for lost him.
   const QString former = R"(
     from ZZZL_DIPL j join LMT_MASTER m on m.MASTER_ID = j.NEXT_MASTER_ID join LMT_MASTER c on c.MASTER_ID = :CHANGE

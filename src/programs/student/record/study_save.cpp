@@ -15,6 +15,7 @@
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_length.h"
 #include "domain/staff/web_logins.h"
+#include "domain/theses/thesis_assignment_rules.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/house.h"
 #include "platform/ui/screen.h"
@@ -61,6 +62,7 @@ class StudySave {
   void Store();
   void StoreChange();
   void StoreStateChange();
+  void ReopenDefendedThesis(const QDate& ended);
   bool Returns() const;
   void NameLossesOfReturn();
   bool FailedBeforeInterruption(const QDate& since) const;
@@ -203,6 +205,15 @@ bool StudySave::Returns() const {
   return oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
 }
 
+// Who passed before his end was entered, and whose result came after it, has graduated. The end has archived his
+// thesis.
+void StudySave::ReopenDefendedThesis(const QDate& ended) {
+  const int study = saved_.Study;
+  if (oldState_ != "Z" || DefenceWithoutThesis(study).isNull() || ReopenTheses(study, ended, notes_) == 0) return;
+  notes_ << "Studentská práce už není archivovaná jako nedokončená.";
+  StudyEdit.ThesisToFinalise = CountActiveTheses(study).value_or(ActiveTheses()).Thesis;
+}
+
 void StudySave::StoreStateChange() {
   const int study = saved_.Study;
   const QDate since = study_["SDSTAV"].AsDay(), left = DateOf(Before("SDSTAV"));
@@ -215,6 +226,7 @@ void StudySave::StoreStateChange() {
     LeaveTheses(study, since, notes_);
   } else if (Becomes('A')) {
     notify_ = oldState_ != "Z";
+    ReopenDefendedThesis(left);
     saved_.PersonChanged = CompleteGraduation(
         { .Study = study_, .Thesis = StudyEdit.ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
         notes_);

@@ -105,6 +105,21 @@ void MoveArchivingDay(const ArchivingDay& moved) {
          "Nepodařilo se opravit den, od kterého je studentská práce nedokončená.");
 }
 
+int ReopenTheses(int study, const QDate& ended, QStringList& notes) {
+  QueryRows archived = Rows(R"(
+    select DID from DIPL
+     where DIDENT = :STUDY and DUZAVRENO = 'W' and DNEDOKONCENIDUVOD = 'Z' and trunc(DDNEDOKONCENIDUVOD) = :ENDED
+     order by DID)",
+                            { { "STUDY", study }, { "ENDED", ended } });
+  int reopened = 0;
+  for (Dataset& thesis : archived)
+    reopened += int(RunThesisAction({ .Thesis = thesis["DID"].AsInt(), .Action = 'B', .Notes = &notes }));
+  if (reopened == 0) return 0;
+  if (reopened == archived.Count()) TakePassedDefence(study);  // else it may have been the defence of the other one
+  CurrentFilters[tbDIPL].Zmeneno = true;
+  return reopened;
+}
+
 QStringList NameArchivedTheses(int study, QChar reason, const QString& faculty) {
   QStringList notes;
   for (Dataset& thesis : Rows(R"(

@@ -30,6 +30,9 @@ struct ArchivingDay {
   QDate From = {}, To = {};
 };
 void MoveArchivingDay(const ArchivingDay& moved);
+// The end of that day never was: those that it has archived are open again, and one whose defence was entered since has
+// its result. A part of the save. Returns how many.
+int ReopenTheses(int study, const QDate& ended, QStringList& notes);
 // For the clerk, once the student is back: whether he goes on with them is not known. Of one faculty, or of all.
 QStringList NameArchivedTheses(int study, QChar reason, const QString& faculty = {});
 // Those he only signed up for; throws. Kept: as above. Returns how many he had.

@@ -1025,6 +1025,36 @@ TEST_CASE("study edit: an interruption that the history got while a wrong end he
   }
 }
 
+TEST_CASE("study edit: a defence whose result came after the end is noted at the thesis once the end is put right") {
+  for (const char* state : { "S", "A" }) {
+    CAPTURE(state);
+    TestHouse house(kStudies + R"(;
+      delete from ZKOUS; delete from DIPL;
+      insert into DIPL (DIDENT, DTYP, DZAMEK) values (902, 'B', 'Z');
+      insert into DIPL (DIDENT, DTYP, DZAMEK, DUZAVRENO, DEXPORT, DNEDOKONCENIDUVOD, DDNEDOKONCENIDUVOD)
+        select SIDENT, 'B', 'Z', 'W', 'N', decode(SIDENT, 902, 'V', 'Z'), date '2026-12-01' from STUDIUM)");
+    RunningWindow window({ "Ano" });
+    const auto save = [&](const QVariantMap& typed) {
+      Edit(902, typed);
+      window->BStudPostRefresh.Click();
+      INFO(window.Said.Take());
+      REQUIRE_FALSE(window->Editing());
+    };
+    save({ { "SSTAV", "Z" },
+           { "SZSTAV", "3" },
+           { "SDSTAV", "1.12.2026" },
+           { "SARCPRIJMENI", "A" },
+           { "SARCJMENO", "P" } });
+    CHECK(house.Value("select count(*) from DIPL where DUZAVRENO = 'W'") == "3");
+    house.Run(
+        "insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZSPLCELK, ZDATUM)"
+        " values (902, '00009', '1', 'OBH', '2026', '2026', '1', 'D', '1', 'S', 'S', date '2026-12-01')");
+    save({ { "SSTAV", state }, { "SZSTAV", "" }, { "SCVYSLSZ", "1" } });
+    CHECK(house.Rows("select DIDENT, DUZAVRENO, DOBHAJOBA, DDUSPECH from DIPL order by DID") ==
+          QStringList{ "902||O|2026-12-01 00:00:00", "901|W||", "902|W||" });
+  }
+}
+
 TEST_CASE("study edit: a day that is put right leaves the same record as when it is entered at once") {
   const QString record = R"(
     select (select listagg(TERMIN, ' ') within group (order by TERMIN) from ZKTRMST where STUDENT = SIDENT),
