@@ -102,6 +102,8 @@ bool TDiplEdit::CheckFields() {
     return false;
   }
   diplomaField_ = *found;
+  // After a failure he may write another thesis, in the other field.
+  if (Now("DOBHAJOBA") == "N" && HasOtherFinalThesis(Study(), Q1Dipl)) diplomaField_.SetStudy = false;
   registered.Set(found->Code);
   return true;
 }

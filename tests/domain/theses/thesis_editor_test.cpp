@@ -216,6 +216,26 @@ TEST_CASE("thesis rules: the field on the diploma is one of the study's") {
   CHECK(answer(902, "") == "9001T001 into the study");
 }
 
+TEST_CASE("thesis editor: the diploma shows the field of the thesis that the student writes, not of the failed one") {
+  ThesisHouse house(ThesisConfig("nobor", "1") + R"(
+    update STUDIUM set SNOBOR2 = '9001T001' where SIDENT = 901;
+    update DIPL set DNOBOR = '9001R001', DOBHAJOBA = 'N', DDUSPECH = date '2026-12-01' where DID = 801;
+    update DIPL set DNOBOR = '9001T001', DIDENT = 901, DZAMEK = 'Z', DDPRIHLASEN = date '2026-12-10',
+                    DDZADANO = date '2026-12-10' where DID = 802)");
+  ShownMessages said({ "Ano" });
+  const auto fieldAfterNoteOn = [&](int thesis) {
+    TDiplEdit window({ .Thesis = thesis });
+    window.Q1Dipl["DPOZNREFER"].Set("Výtisk vrácen");
+    window.BtnOK.Click();
+    CHECK_MESSAGE(window.Saved == thesis, said.Take());
+    return house.Value("select SDIPLOBOR from STUDIUM where SIDENT = 901");
+  };
+  CHECK(fieldAfterNoteOn(802) == "9001T001");
+  CHECK(fieldAfterNoteOn(801) == "9001T001");
+  house.Run("update DIPL set DIDENT = null, DZAMEK = null where DID = 802");  // he reworks the failed one after all
+  CHECK(fieldAfterNoteOn(801) == "9001R001");
+}
+
 TEST_CASE("thesis editor: a thesis is handed in again after a failed defence, not after a passed one") {
   const struct {
     const char *Result, *HandedIn;
