@@ -391,7 +391,7 @@ static QString OnlyPayer(const PaymentKey& payment, int fee, const QString& cond
 }
 
 QString OnlyPayerOf(const PaymentKey& payment, int fee) {
-  return OnlyPayer(payment, fee, fee ? "STAV not in ('F', 'O')" : kAwaitsMoney);  // money for a void one is returned
+  return OnlyPayer(payment, fee, fee ? "STAV <> 'F'" : kAwaitsMoney);  // money for a void or removed one is returned
 }
 
 // Whoever has paid twice gets his money back. What is left of a payment may have been sent for somebody else, too.

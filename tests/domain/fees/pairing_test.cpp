@@ -417,7 +417,7 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     CHECK(house.Links() == "");
   }
   // An applicant's is no fee of a study, and may be paid too late. What was paid of a void fee is returned.
-  for (const QString state : { "F", "N", "X", "S" }) {
+  for (const QString state : { "F", "N", "O", "X", "S" }) {
     CAPTURE(state);
     house.Run("update POPLATKY set TYP = 'UPRIZ', STAV = '" + state + "' where ID = 10");
     clerk.bNeniPoplatek.Click();
