@@ -303,7 +303,8 @@ Standing StandingOf(const Exam& exam, ParamList& params, bool changed) {
   if (changed) {
     const Outcome former = InForceOf(exam, exam.CreditsBefore, exam.ExamsBefore),
                   inForce = InForceOf(exam, exam.CreditsNow, exam.ExamsNow);
-    examinedAnew = inForce.Result != now.Result || (former.InForce > 0 && inForce.InForce != former.InForce);
+    examinedAnew = (inForce.Result != now.Result && inForce.Date != now.Date) ||
+                   (former.InForce > 0 && inForce.InForce != former.InForce);
     now.Result = inForce.Result;
     now.Date = inForce.Date;
     // A subject that was recognised as a whole has attempts at one part only, and keeps it when that is corrected.
@@ -315,7 +316,7 @@ Standing StandingOf(const Exam& exam, ParamList& params, bool changed) {
     fulfilled = passed(exam.Credits, exam.CreditsBefore, exam.CreditsNow) &&
                 passed(exam.Exams, exam.ExamsBefore, exam.ExamsNow);
   }
-  // A new result ends a recognition, a corrected day does not.
+  // A new result ends a recognition, a corrected grade or day does not.
   const bool recognised = now.Result == "U" || (asked == "U" && (before != "U" || !examinedAnew));
   now.Fulfilled = !fulfilled ? "N" : recognised ? "U" : "S";
   if (now.Fulfilled == "U") {

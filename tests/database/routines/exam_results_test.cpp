@@ -113,8 +113,9 @@ TEST_CASE("exam results: a recognition, a further attempt, and attempts that are
         "U");
   CHECK(Write("000011", { "ZKPOZN1=opis" }, false).Values["P_ZACOU"].Value.toString() == "V");
   CHECK(house.Value("select ZKPOZN1 || ZKPOZN4 from ZKOUS where ZIDENT = 901 and ZMARX = '00001'") == "opisdříve");
-  CHECK(Write("000011", { "ZKDATUM1=02.12.2026" }).Values["P_ZACOU"].Value.toString() == "V");  // only its day
-  WrittenExam ended = Write("000011", { "ZKVYSL1=2" });  // a result of its own ends the recognition
+  for (const char* correction : { "ZKDATUM1=02.12.2026", "ZKVYSL1=3" })
+    CHECK(Write("000011", { correction }).Values["P_ZACOU"].Value.toString() == "V");
+  WrittenExam ended = Write("000011", { "ZKVYSL1=2", "ZKDATUM1=03.12.2026" });  // a result of its own ends it
   CHECK(ended.Values["P_SPLSEM"].Value.toString() == "S");
   CHECK(house.Value("select ZZACOU || ZPUVDATUM from ZKOUS where ZIDENT = 901 and ZMARX = '00001'") == "");
 
@@ -149,8 +150,7 @@ TEST_CASE("exam results: what was recognised without a course credit of its own 
     return Write("000021", { correction }).Values["P_SPLSEM"].Value.toString();
   };
   CHECK(after("ZKDATUM1=02.12.2026") == "U");
-  CHECK(after("ZKVYSL1=2") == "S");
-  CHECK(after("ZKVYSL1=3") == "S");
+  CHECK(after("ZKVYSL1=3") == "U");
   CHECK(after("ZKVYSL1=4") == "N");
   CHECK(after("ZKVYSL1=3") == "N");  // an ordinary examination by now
 }
