@@ -8,27 +8,31 @@ static QString Passed(Dataset& row, const char* column) { return IsOneOf(row[col
 ResultsTakenOver::Outcomes ResultsTakenOver::Read() const {
   Outcomes outcomes;
   for (Dataset& exam : Rows(R"(
-         select ZMARX || ZNSEM RECORD, ZSPLSEM, ZZAPSPLSEM, ZZKSPLSEM, ZVYSL from ZKOUS where ZIDENT = :STUDY)",
+         select ZMARX || ZNSEM RECORD, ZSPLSEM, ZZAPSPLSEM, ZZKSPLSEM, ZVYSL, ZDATUM from ZKOUS where ZIDENT = :STUDY)",
                             { { "STUDY", study_ } }, "Nepodařilo se zjistit výsledky studia.")) {
     outcomes[exam["RECORD"].Text()] = { Passed(exam, "ZSPLSEM"), Passed(exam, "ZZAPSPLSEM"), Passed(exam, "ZZKSPLSEM"),
-                                        exam["ZVYSL"].Text() };
+                                        exam["ZVYSL"].Text(), exam["ZDATUM"].Text() };
   }
   return outcomes;
 }
 
-// Within a study only what was passed is taken over, and counts as recognised until the student is examined again. His
-// other study shows the grade, too, unless it was recognised without one.
+// What a new enrolment has taken over keeps its day also when the student has passed the rest there. The grade on
+// another day would count twice in his averages. His other study has a day of its own, that of the recognition.
 ResultsTakenOver::ResultsTakenOver(int study) : study_(study), before_(Read()) {
   for (Dataset& copy : Rows(R"(
          select s.ZMARX || s.ZNSEM ORIGINAL, c.ZMARX || c.ZNSEM RECORD, c.ZIDENT, c.ZPOVINN, c.ZSKR,
-                decode(c.ZSPLSEM, 'U', 'S') SEMESTER, decode(c.ZZAPSPLSEM, 'U', 'S') CREDIT,
-                decode(c.ZZKSPLSEM, 'U', 'S') EXAM, null GRADE
+                decode(c.ZSPLSEM, 'U', 'S') SEMESTER,
+                case when c.ZZAPSPLSEM = 'U' or c.ZZAPSPLSEM = 'S' and c.ZZDATUM1 = s.ZZDATUM1 then 'S' end CREDIT,
+                case when c.ZZKSPLSEM = 'U' or c.ZZKSPLSEM = 'S' and c.ZDATUM = s.ZDATUM then 'S' end EXAM,
+                decode(c.ZVYSL, s.ZVYSL, s.ZVYSL) GRADE,
+                case when c.ZVYSL not in ('P', 'S', 'U', 'Z') and c.ZDATUM = s.ZDATUM then s.ZDATUM end DAY
            from ZKOUS s
            join ZKOUS c on c.ZIDENT = s.ZIDENT and c.ZPOVINN = s.ZPOVINN and c.ZNSEM = s.ZNSEM and c.ZSKR0 = s.ZSKR
                            and c.ZMARX > s.ZMARX
           where s.ZIDENT = :STUDY
          union all
-         select s.ZMARX || s.ZNSEM, null, c.ZIDENT, c.ZPOVINN, c.ZSKR, 'S', null, null, decode(c.ZVYSL, s.ZVYSL, s.ZVYSL)
+         select s.ZMARX || s.ZNSEM, null, c.ZIDENT, c.ZPOVINN, c.ZSKR, 'S', null, null,
+                decode(c.ZVYSL, s.ZVYSL, s.ZVYSL), null
            from STUDIUM i
            join STUDIUM o on o.SOIDENT = i.SOIDENT and o.SIDENT <> i.SIDENT
            join ZKOUS s on s.ZIDENT = i.SIDENT
@@ -38,11 +42,9 @@ ResultsTakenOver::ResultsTakenOver(int study) : study_(study), before_(Read()) {
                             { { "STUDY", study } }, "Nepodařilo se zjistit, kam byly výsledky převzaty.")) {
     const QString own = copy["RECORD"].Text();
     const QString where = own.isEmpty() ? "studium " + copy["ZIDENT"].Text() : copy["ZSKR"].Text();
-    copies_.push_back(
-        { copy["ORIGINAL"].Text(),
-          copy["ZPOVINN"].Text() + " (" + where + ")",
-          own,
-          { copy["SEMESTER"].Text(), copy["CREDIT"].Text(), copy["EXAM"].Text(), copy["GRADE"].Text() } });
+    Outcome taken{ copy["SEMESTER"].Text(), copy["CREDIT"].Text(), copy["EXAM"].Text() };
+    if (!(taken.Semester + taken.Exam).isEmpty()) taken.Grade = copy["GRADE"].Text(), taken.Day = copy["DAY"].Text();
+    copies_.push_back({ copy["ORIGINAL"].Text(), copy["ZPOVINN"].Text() + " (" + where + ")", own, taken });
   }
 }
 
@@ -56,9 +58,8 @@ QString ResultsTakenOver::NameOutdated() const {
       return !(copy.Taken.*item).isEmpty() && copy.Taken.*item == was.*item && is.*item != was.*item;
     };
     const bool stays = copy.Own.isEmpty() || now.value(copy.Own) == before_.value(copy.Own);
-    if (stays && (changed(&Outcome::Semester) || changed(&Outcome::Credit) || changed(&Outcome::Exam) ||
-                  changed(&Outcome::Grade)))
-      outdated << copy.Name;
+    const auto items = { &Outcome::Semester, &Outcome::Credit, &Outcome::Exam, &Outcome::Grade, &Outcome::Day };
+    if (stays && std::ranges::any_of(items, changed)) outdated << copy.Name;
   }
   outdated.removeDuplicates();
   return outdated.isEmpty()

@@ -13,7 +13,7 @@ class ResultsTakenOver {
  private:
   struct Outcome {
     QString Semester = {}, Credit = {}, Exam = {};  // "S" = passed here or elsewhere
-    QString Grade = {};
+    QString Grade = {}, Day = {};
     bool operator==(const Outcome&) const = default;
   };
   struct Copy {

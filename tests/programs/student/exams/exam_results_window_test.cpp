@@ -374,9 +374,16 @@ TEST_CASE("grid of results: whoever corrects a result learns which other records
       "update POVINN set VTYP = '*' where POVINN = 'C';" +
       Passed("A B", "20.01.2026", own) + recognised("A", "1") + recognised("B", "U") +
       Failed("C", with(credit, { { "ZZAPSPLSEM", "S" }, { "ZMARX", "00001" } })) +
-      Failed("C", with(credit, { { "ZZAPSPLSEM", "U" }, { "ZSKR", "2026" }, { "ZSKR0", "2025" } }));
+      Failed("C", with(credit, { { "ZZAPSPLSEM", "U" }, { "ZSKR", "2026" }, { "ZSKR0", "2025" } })) +
+      Passed("D", "20.01.2026", with(own, { { "ZSPLSEM", "N" }, { "ZZKSPLSEM", "S" }, { "ZMARX", "00002" } })) +
+      Passed("D", "20.01.2026",
+             with(own, { { "ZSPLSEM", "N" }, { "ZZKSPLSEM", "U" }, { "ZSKR", "2026" }, { "ZSKR0", "2025" } }));
+  const QString passedSince =
+      "update ZKOUS set ZSPLSEM = 'S', ZZAPSPLSEM = 'S', ZZKSPLSEM = 'S', ZDATUM = decode(ZPOVINN, 'C', date '2026-12-01',"
+      " ZDATUM) where ZSKR0 = '2025'";
   const struct {
     const char *Subject, *Column, *Text, *Named;
+    bool PassedSince = false;  // what was left of it, in the new enrolment
   } cases[] = {
     { "A", "ZKVYSL", "2", "A (studium 1)" },
     { "A", "ZKDATUM1", "22.01.2026", "" },
@@ -384,11 +391,16 @@ TEST_CASE("grid of results: whoever corrects a result learns which other records
     { "B", "ZKVYSL", "4", "B (studium 1)" },
     { "C", "ZZAPVYSL", "K", "C (2026)" },
     { "C", "ZKVYSL", "2", "" },  // a late examination leaves the credit as it was
+    { "C", "ZZAPVYSL", "K", "C (2026)", true },
+    { "D", "ZKVYSL", "2", "D (2026)" },
+    { "D", "ZKVYSL", "2", "D (2026)", true },
+    { "D", "ZKDATUM1", "22.01.2026", "D (2026)", true },
   };
   for (const auto& one : cases) {
     CAPTURE(one.Subject);
     CAPTURE(one.Text);
-    ExamsWindow tab(rows);
+    CAPTURE(one.PassedSince);
+    ExamsWindow tab(rows + (one.PassedSince ? passedSince : ""));
     RoleReferent = "REFP";  // only an officer may write in a locked period
     tab.Windows["FHromZk2"] = [&](Window window) {
       ResultsGrid grid(window);
