@@ -73,6 +73,7 @@ ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study), tak
     evaluated_ = !row["SSPLNIL2"].IsNull();
     if (permitted_ || evaluated_) passed_ = CountPassedSubjects();
     enrolledInVain_ = PassedButEnrolled(study);
+    if (IsStudying(state)) passedBefore_ = PassedSubjects();
   }
 }
 
@@ -111,6 +112,38 @@ QString ResultsInUse::FollowLostSubject() const {
   }
   if (evaluated_) notes << "Znovu vyhodnoťte, zda splnil studijní povinnosti.";
   return notes.join(' ');
+}
+
+QSet<QString> ResultsInUse::PassedSubjects() const {
+  QSet<QString> subjects;
+  for (Dataset& exam : Rows("select distinct ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZSPLCELK = 'S'",
+                            { { "STUDY", study_ } }, "Nepodařilo se zjistit splněné předměty."))
+    subjects << exam["ZPOVINN"].Text();
+  return subjects;
+}
+
+// The failed subjects of last year are enrolled again when the study has advanced, and this one had been passed then.
+QString ResultsInUse::NameNotEnrolledAgain() const {
+  QStringList subjects;
+  if (passedBefore_.isEmpty()) return {};
+  for (Dataset& exam : Rows(R"(
+         select z.ZPOVINN, max(z.ZSKR) ZSKR
+           from ZKOUS z
+           join STUDIUM on SIDENT = z.ZIDENT
+          where z.ZIDENT = :STUDY and z.ZSPLSEM = 'N' and z.ZTYP not in ('1', '2', '3', 'D', 'I', 'M', 'P', 'R')
+            and not exists (select 1 from ZKOUS o
+                             where o.ZIDENT = z.ZIDENT and o.ZPOVINN = z.ZPOVINN
+                               and (o.ZSPLCELK = 'S' or o.ZSKR >= SSKR or o.ZSKR2 >= SSKR))
+            and not exists (select 1 from POVINN where POVINN = z.ZPOVINN and PLZEOPAKOVAT = 'T')
+          group by z.ZPOVINN
+          order by z.ZPOVINN)",
+                            { { "STUDY", study_ } }, "Nepodařilo se zjistit nesplněné předměty.")) {
+    const QString subject = exam["ZPOVINN"].Text();
+    if (passedBefore_.contains(subject)) subjects << subject + " (" + exam["ZSKR"].Text() + ")";
+  }
+  return subjects.isEmpty() ? QString()
+                            : "Předmět už není splněný a není znovu zapsán: " + subjects.join(", ") +
+                                  ". Má-li ho student plnit, zapište ho.";
 }
 
 QString ResultsInUse::NameEnrolledInVain() const {
@@ -163,7 +196,7 @@ QString ResultsInUse::FollowGraduate() const {
 }
 
 QString ResultsInUse::Follow() const {
-  return JoinFilled({ graduate_ ? FollowGraduate() : "", FollowLostSubject(), studies_ ? NameEnrolledInVain() : "",
-                      takenOver_.NameOutdated() },
+  return JoinFilled({ graduate_ ? FollowGraduate() : "", FollowLostSubject(), NameNotEnrolledAgain(),
+                      studies_ ? NameEnrolledInVain() : "", takenOver_.NameOutdated() },
                     " ");
 }

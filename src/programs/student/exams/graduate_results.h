@@ -12,8 +12,8 @@ bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QStr
 QStringList PassedButEnrolled(int study, const QString& since = "0");
 
 // A graduate's average and overall result of the state examination, as they stand on the diploma; a student's
-// permission to take all parts of it, whether he has met his obligations, what he has enrolled again, and what other
-// records have taken over. Made before the results change, in the same transaction.
+// permission to take all parts of it, whether he has met his obligations, what he has enrolled again or would have to,
+// and what other records have taken over. Made before the results change, in the same transaction.
 class ResultsInUse {
  public:
   ResultsInUse(int study, const QString& state);
@@ -30,6 +30,8 @@ class ResultsInUse {
   StateExam ReadStateExam() const;
   int CountPassedSubjects() const;
   QString FollowLostSubject() const;
+  QSet<QString> PassedSubjects() const;
+  QString NameNotEnrolledAgain() const;
   QString NameEnrolledInVain() const;
   QString FollowAverage() const;
   QString FollowTotal(const StateExam& now) const;
@@ -40,6 +42,7 @@ class ResultsInUse {
   bool graduate_ = false, studies_ = false;
   bool permitted_ = false, evaluated_ = false;  // a student, with the subjects passed so far
   int passed_ = 0;
+  QSet<QString> passedBefore_ = {};  // while he studies
   QStringList enrolledInVain_ = {};  // passed, and enrolled once more without an attempt
   QString faculty_ = {}, total_ = {};
   QDate graduated_ = {};

@@ -357,6 +357,31 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("grid of results: whoever takes back a pass of a former year learns that the subject is not enrolled again") {
+  const std::pair<QString, const char*> cases[] = {
+    { "", "A (2025)" },
+    { Enrolled("A"), "" },
+    { "update ZKOUS set ZSKR2 = '2026' where ZPOVINN = 'A'", "" },  // carried over
+    { "update POVINN set PLZEOPAKOVAT = 'T' where POVINN = 'A'", "" },
+  };
+  for (const auto& [rows, named] : cases) {
+    CAPTURE(rows);
+    const Cells own{ { "ZKVYSL1", "1" }, { "ZKDATUM1", "20.01.2026" }, { "ZPOKUS", "1" }, { "ZVT", "1" } };
+    ExamsWindow tab(Passed("A", "20.01.2026", own) + Failed("B") + rows);  // B was to be seen before
+    RoleReferent = "REFP";
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      REQUIRE(grid.Form.qZk.Locate({ "ZPOVINN", "ZSKR" }, { "A", "2025" }));
+      grid.Enter("ZKVYSL", "4");
+      ErrorsShown([&] { grid.Form.qZk.Post(); });
+      window.Click("BZmiz");
+    };
+    const QString said = QString::fromStdString(tab.Click(tab->MZkVyplnovani));
+    CHECK_MESSAGE(said.section("není znovu zapsán: ", 1).section(". ", 0, 0) == named, said);
+    CHECK(tab.House.Value("select ZVYSL from ZKOUS where ZPOVINN = 'A' and ZSKR = '2025'") == "4");
+  }
+}
+
 TEST_CASE("grid of results: whoever corrects a result learns which other records have taken it over") {
   const Cells own{ { "ZKVYSL1", "1" }, { "ZKDATUM1", "20.01.2026" }, { "ZPOKUS", "1" }, { "ZVT", "1" } };
   const Cells credit{ { "ZTYP", "*" },     { "ZVYSL", "Z" },  { "ZDATUM", "10.01.2026" },  { "ZZVYSL1", "Z" },
