@@ -14,6 +14,7 @@
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/letters/engine/letter_output.h"
 #include "domain/rules/admission_parameters.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/letter_texts.h"
 #include "platform/house.h"
 #include "programs/applicant/admission/decision_letter_storage.h"
@@ -59,7 +60,8 @@ static QString DateOfProtocol(Dataset& application) {
 static ExamProtocol ProtocolOf(Dataset& application) {
   LoadParamsOfApplication(application);
   const TAdmissionParams& field = AdmissionParams;
-  const auto maximum = [&](int part) { return QString::number(field.MaxPartPoints[part]); };
+  const bool ofHisYear = LimitsHoldFor(application);
+  const auto maximum = [&](int part) { return ofHisYear ? QString::number(field.MaxPartPoints[part]) : QString(); };
   ExamProtocol protocol{ .Date = DateOfProtocol(application),
                          .WrittenMaximum = maximum(1),
                          .OralMaximum = maximum(2),

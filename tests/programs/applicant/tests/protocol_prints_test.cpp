@@ -94,7 +94,8 @@ TEST_CASE("protocols of committees are stored for the open applications, and sta
   TestDesk desk(kNoDeliveries + R"(
     update FDOPARAM set PRIJUCHBODY = 'T', PRIJUCHPORADI = 'T', TYP1 = 'P', MAXB1 = 60 where FID in (1, 2);
     insert into KATEDRA_TEMA (OBOR, KOLO, PORADI, TEXT) select KOD, 'A', 1, 'Písemný test' from OBOR;
-    update PRIHLASKA set UPDAT1 = date '2027-06-14', UPMIS1 = 'M1', UZK1 = 41, UUREZ2 = 'AK')",
+    update PRIHLASKA set UPDAT1 = date '2027-06-14', UPMIS1 = 'M1', UZK1 = 41, UUREZ2 = 'AK';
+    update PRIHLASKA set USKR = '2026' where UIDENT = 805)",  // when the most points may have been others
                 { "Ne" });
   SettingsForTests().TwoPartFaculty = CurrentFaculty;
   const InWindow options("FPozvFF", [](TForm& form) { Sign(form, "btnPDF"); });
@@ -110,9 +111,14 @@ TEST_CASE("protocols of committees are stored for the open applications, and sta
   const QString first = stored();
   CHECK(first.count("|PROT|") == 3);
   CHECK(!first.contains("803|"));
-  const QString text = TextOfPdf(StoredPdf(desk.House.Value("select ID from DORUCOVANI where UIDENT = 801").toInt()));
+  const auto protocolOf = [&](const QString& application) {
+    return TextOfPdf(StoredPdf(desk.House.Value("select ID from DORUCOVANI where UIDENT = " + application).toInt()));
+  };
+  const QString text = protocolOf("801");
   CHECK((text.contains("Černá") && text.contains("Písemný test") && text.contains("41 bodů") &&
-         text.contains("14.06.2027")));
+         text.contains("14.06.2027") && text.contains("60 bodů")));
+  CHECK(protocolOf("805").contains("41 bodů"));
+  CHECK(!protocolOf("805").contains("60 bodů"));
   store();
   CHECK(stored() == first);
 }
