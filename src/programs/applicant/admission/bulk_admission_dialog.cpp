@@ -67,7 +67,7 @@ struct TFUchPrij : BatchDialog {
 
   bool selects_ = false;                   // marks those who go on
   bool sparesExceptions_ = false;          // refuses only who was admitted by the examination
-  QSet<QString> former_;                   // applicants of earlier admissions that the list still holds
+  bool severalYears_ = false;              // the list still holds applicants of earlier admissions
   bool severalKinds_ = false;              // and those of courses beside the others
   std::optional<QString> confirmedOrder_;  // another one than by results; empty = that of their numbers
   bool chooses_ = false;                   // the best of more than it takes
@@ -259,7 +259,7 @@ void TFUchPrij::Begin(ListWalk& walk) {
   if (!share_.Begin(walk, List(), { eVPR.Text(), ePocet.Text() }))
     for (TLabel* surname : { &LUchOd, &LUchDo }) surname->SetText({});
   field_.clear();
-  former_ = OfFormerAdmissions(List());
+  severalYears_ = Differ(List(), [](Dataset& listed) { return listed["USKR"].Text(); });
   severalKinds_ =  // elsewhere a study may begin as a course, and both are admitted alike
       AtUniversity() &&
       Differ(List(), [](Dataset& listed) { return IsDegreeStudy(listed["UDRUH"].AsLetter()) ? "A" : "N"; });
@@ -282,8 +282,10 @@ QString TFUchPrij::WhyLeftOut(int application) {
   holdsPlace_ = false;
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
   if (row.Empty()) return {};
-  if (former_.contains(row["UIDENT"].Text()))
-    return kOfFormerAdmission;  // also who was admitted then takes no place now
+  if (severalYears_) {  // also who was admitted then takes no place now
+    LoadParamsOfApplication(row);
+    if (!LimitsHoldFor(row)) return kOfFormerAdmission;
+  }
   // Those of courses have no points that could turn the result down, and places of their own.
   if (severalKinds_ && !selects_ && IsDegreeStudy(row["UDRUH"].AsLetter()) == IsResultOfCourses(wanted))
     return "o kurzech a o matričním studiu se rozhoduje zvlášť";

@@ -12,6 +12,7 @@
 #include "domain/filters/batch_dialog.h"
 #include "domain/letters/invitations/invitation.h"
 #include "domain/rules/study_codes.h"
+#include "platform/house.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/window/list_commands.h"
 #include "shell/faculty_parameters.h"
@@ -99,18 +100,19 @@ QSet<QString> KeysOfListed(Dataset& list) {
   return keys;
 }
 
-static int FirstYearOfPresentAdmission(Dataset& application) {
-  const TParamsF& faculty = GetFacultyParams(application["UFAK"].Text());
-  if (!IsDegreeStudy(application["UDRUH"].AsLetter())) return faculty.uchSkR - 1;
-  return application["UBEH"].Text() == "2" ? faculty.uchSkR2 : faculty.uchSkR;
+bool HaveStudiesBegun(Dataset& application) {
+  const int year = application["USKR"].AsInt();
+  const QDate begin = !IsDegreeStudy(application["UDRUH"].AsLetter()) ? QDate(year + 1, 10, 1)  // courses run all year
+                      : application["UBEH"].Text() == "2"             ? QDate(year + 1, 3, 1)
+                                                                      : QDate(year, 10, 1);
+  return year > 0 && Clock().date() >= begin;
 }
 
 QSet<QString> OfFormerAdmissions(Dataset& list) {
-  FollowAdmissionDays();
   QSet<QString> former;
   for (int row = 0; row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
-    if (list["USKR"].AsInt() < FirstYearOfPresentAdmission(list)) former << list["UIDENT"].Text();
+    if (HaveStudiesBegun(list)) former << list["UIDENT"].Text();
   }
   return former.size() < list.Count() ? former : QSet<QString>();
 }

@@ -25,6 +25,8 @@ QString OfPresentAdmission(const QString& table = {});
 // its total changes.
 bool ConfirmOutdatedPlaces();
 QSet<QString> KeysOfListed(Dataset& list);
+// Those of his year and round. The faculty may have turned to the next admission long before, or long after.
+bool HaveStudiesBegun(Dataset& application);
 // The keys of those who applied in a former admission, when the list still holds them beside others: what it gives to
 // all is not meant for them.
 QSet<QString> OfFormerAdmissions(Dataset& list);

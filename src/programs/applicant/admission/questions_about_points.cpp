@@ -24,16 +24,10 @@
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 
-// Nobody comes any more once the studies of his year have begun. The faculty's day for those who did not may already be
-// that of the next admission.
-static bool MayStillCome(Dataset& application) {
-  const int year = application["USKR"].AsInt();
-  return Clock().date() < (application["UBEH"].Text() == "2" ? QDate(year + 1, 3, 1) : QDate(year, 10, 1));
-}
-
+// The faculty's day for those who did not come may already be that of the next admission.
 bool IsTooEarlyToDecide(Dataset& application) {
   const QString result = application["UVPR"].Text();
-  return (result == "90" && MayStillCome(application) &&
+  return (result == "90" && !HaveStudiesBegun(application) &&
           Clock().date() < GetFacultyParams(application["UFAK"].Text()).uchD90) ||
          (AtInstallation(Settings().InstallationC) && !IsAdmittingResult(result));
 }
