@@ -4,6 +4,7 @@
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
+#include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "domain/fees/accounting_message.h"
@@ -357,11 +358,12 @@ void Cancel(int feeId, const std::optional<std::vector<PairingLink>>& chosen) {
 
 }  // namespace
 
+static const QString kPayerOfFee = "case when " + kStudyFeeTypes + R"(
+  then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
+
 // The people whose fees for which the condition holds, or this one, bear the symbols of the payment, or whose
 // application will. Where each student has a variable symbol of his own, payers often leave out the specific one.
 static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const QString& condition) {
-  const QString person = "case when " + kStudyFeeTypes + R"(
-         then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
   const QString agenda = "case when " + kStudyFeeTypes + " then 'studium' else 'přihláška' end";
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
@@ -374,7 +376,7 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const QStri
     select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                  .arg(person, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, condition),
+                  .arg(kPayerOfFee, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, condition),
               values);
 }
 
@@ -399,6 +401,20 @@ static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
   if (!KeepsPaymentLinks()) return {};
   return OnlyPayer(payment, fee, R"((STAV = 'F' and SPECSYMB = SPEC_SMB
     and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))");
+}
+
+// Many leave out the specific symbol, and the name of their account tells who has paid. Parents have the same surname.
+static QString PayerByName(const PaymentKey& payment, int fee) {
+  const auto named = [](const QString& name) {
+    return "instr(convert(upper(NAZEV_UCTU), 'US7ASCII'), convert(upper(" + name + "), 'US7ASCII')) > 0";
+  };
+  const QString surname =
+      Value("select OPRIJMENI from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
+            { { "FEE", fee } })
+          .toString();
+  return OnlyPayer(payment, 0,
+                   "(STAV = 'S' and SPEC_SMB is null and " + named("OPRIJMENI") + " and " + named("OJMENO") +
+                       " and not " + named(SqlLiteral(surname)) + ")");
 }
 
 // All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last
@@ -442,7 +458,8 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   QStringList others, paid;
   for (const PaymentKey& payment : payments) {
-    const QString owed = OnlyPayerOf(payment, fee);
+    QString owed = OnlyPayerOf(payment, fee);
+    if (owed.isEmpty()) owed = PayerByName(payment, fee);
     others << owed << ApplicationMeant(payment, fee);
     if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee);
   }

@@ -454,6 +454,19 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     CHECK(pair(1, 11).find(known) != std::string::npos);
   }
   CHECK(house.Links() == "1|11|300");
+  // Without a specific symbol, the name of the account tells whose money it is.
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '54';
+    update OSOBA set OPRIJMENI = 'Černý', OJMENO = 'Petr' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
+    update OSOBA set OPRIJMENI = 'Novák', OJMENO = 'Adam' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 2);
+    update FISPRIJ set VAR_SMB = '54', SPEC_SMB = null, NAZEV_UCTU = 'CERNY PETR')");
+  for (const auto& [account, known] :
+       { std::pair("CERNY PETR", "Černý Petr (studium)"), { "NOVAK PETR", kPaired.c_str() } }) {
+    house.Run(QString("update FISPRIJ set NAZEV_UCTU = '%1'").arg(account));
+    clerk.bOmezPop.Click();
+    clerk.bOmezPlat.Click();
+    CHECK(pair(1, 11).find(known) != std::string::npos);
+  }
   // The price list may have one symbol for all who pay for a course.
   house.Run(
       "delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, SPECSYMB = '1';"
