@@ -67,12 +67,14 @@ QString KeptElsewhere(Dataset& application, const FormerValue& before) {
 }
 
 QString CorrectedElsewhere(Dataset& application) {
-  const QVariant sent =
-      Value("select UDUZAVRENO from WUCHA where UIDENT = :ID", { { "ID", application["UWEBID"].Value() } });
-  if (sent.isNull()) return {};
+  const QVariant stopped = application["UDZASTAVENEPRIJRIZ"].OldValue();
+  const QVariant since = stopped.isNull() ? Value("select UDUZAVRENO from WUCHA where UIDENT = :ID",
+                                                  { { "ID", application["UWEBID"].Value() } })
+                                          : stopped;
+  if (since.isNull()) return {};
   QStringList others;
   for (Dataset& other : OthersOf(application)) {
-    QueryRows then = RowAsOf(sent, { "PRIHLASKA", "UIDENT" }, other["UIDENT"].Value());
+    QueryRows then = RowAsOf(since, { "PRIHLASKA", "UIDENT" }, other["UIDENT"].Value());
     const auto isOutdated = [&](const QString& column) {
       const QString former = RemoveSpaces(then[column].Text());
       return !former.isEmpty() && former == RemoveSpaces(application[column].Text()) &&
@@ -85,8 +87,9 @@ QString CorrectedElsewhere(Dataset& application) {
     if (!corrected.isEmpty()) others << NameOf(other) + ": " + corrected.join(", ");
   }
   return others.isEmpty() ? QString()
-                          : "Přihláška " + NameOf(application) +
-                                " uvádí údaje, které byly od jejího odeslání opraveny v dalších přihláškách uchazeče:"
+                          : "Přihláška " + NameOf(application) + " uvádí údaje, které byly od jejího " +
+                                (stopped.isNull() ? "odeslání" : "zastavení") +
+                                " opraveny v dalších přihláškách uchazeče:"
                                 "\r\n\r\n" +
                                 others.join("\r\n") + "\r\n\r\nPlatí-li opravy i tady, opravte je.";
 }

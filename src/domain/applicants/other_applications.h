@@ -7,5 +7,6 @@ class Dataset;
 // For the user; "" when there is nothing to tell. Of the same faculty and year, without those that are stopped.
 using FormerValue = std::function<QString(const QString& column)>;
 QString KeptElsewhere(Dataset& application, const FormerValue& before);  // corrected here, as before in open ones
-QString CorrectedElsewhere(Dataset& application);  // since this one was sent on the web, which states it as before
+// Since this one was sent on the web, or stopped. It states them as before.
+QString CorrectedElsewhere(Dataset& application);
 QString AveragesElsewhere(int application);  // that are not those of this one, though the same certificate is approved

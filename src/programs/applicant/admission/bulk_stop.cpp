@@ -7,6 +7,7 @@
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/other_applications.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
@@ -85,6 +86,8 @@ struct TFHromZastavPr : DecisionForAll {
   static void RequireResumable(Dataset& application);
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
+
+  QStringList corrected_;
 };
 
 TFHromZastavPr::TFHromZastavPr() : DecisionForAll("FHromZastavPr", "Hromadné vyplnění Zastavení příj. řízení") {
@@ -185,10 +188,14 @@ void TFHromZastavPr::Step(Dataset& listed) {
   });
   if (stop && eDuvod.Text() == kUnpaid) CancelAdmissionFees(key);
   if (!stop && application["UDUVODZASTAVENI"].Text() == kUnpaid) RestoreAdmissionFee(key);
+  if (!stop && application["UZASTAVENEPRIJRIZ"].AsFlag()) corrected_ << CorrectedElsewhere(application);
 }
 
 void TFHromZastavPr::End(const WalkEnd& end) {
   DecisionForAll::End({ .Why = end.Why });
+  corrected_.removeAll("");
+  if (!corrected_.isEmpty()) ShowMsgLarge(corrected_.join("\r\n\r\n"));
+  corrected_.clear();
   if (end.Faults.isEmpty()) return;
   if (end.Why == WalkEnd::Failed) ShowMsg(end.Faults.last().trimmed());
   SaveListToTextFile(end.Faults + QStringList{ "", "Vytvořeno: " + Clock().toString("dd.MM.yyyy hh:mm:ss") },

@@ -55,8 +55,6 @@ class ApplicationChecks : EditedApplication {
   void ClearWhatNoLongerHolds();
   bool CheckYearAndRound();
   bool CheckField();
-  // The procedure, which was stopped. Meanwhile he may have applied anew.
-  bool IsResumed() const { return Before("UZASTAVENEPRIJRIZ") == "A" && !Flag("UZASTAVENEPRIJRIZ"); }
   bool MayHaveBecomeDuplicate() const;
   bool CheckDuplicates();
   bool CheckDuplicateStudy();

@@ -179,6 +179,8 @@ void ApplicationSave::NoteWhatToTell() {
   NoteFormerPercentiles();
   const QString others = KeptElsewhere(Row, [this](const QString& column) { return Before(column); });
   if (!others.isEmpty()) messages_ << others;
+  if (const QString corrected = IsResumed() ? CorrectedElsewhere(Row) : QString(); !corrected.isEmpty())
+    messages_ << corrected;
   NoteOtherPrice();
   NoteFeeOfFormerCourse();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {

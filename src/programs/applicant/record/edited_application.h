@@ -16,6 +16,8 @@ struct EditedApplication {
   QString Before(const QString& column) const { return IsNew ? QString() : GetSavedFieldValue(column); }
   bool Changed(const QString& column) const { return Now(column) != Before(column); }
   bool Flag(const QString& column) const { return Row[column].AsFlag(); }
+  // The procedure, which was stopped. Meanwhile he may have applied anew, or have corrected his other applications.
+  bool IsResumed() const { return Before("UZASTAVENEPRIJRIZ") == "A" && !Flag("UZASTAVENEPRIJRIZ"); }
   // The rectorate may grant the appeal of somebody who was admitted in the supplementary procedure: then both stand,
   // and only who changes one of them is told that they exclude each other.
   bool StoodBesideAppeal() const {

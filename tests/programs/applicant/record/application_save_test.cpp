@@ -115,19 +115,27 @@ TEST_CASE("application: one with an appeal against the stop of its admission can
   CHECK(saves(802, { { "UPREZKUMPOZN", "postoupeno" } }) == "");
 }
 
-TEST_CASE("application: a stopped procedure does not go on beside a new application for the same field") {
+TEST_CASE("application: a stopped procedure goes on beside no new one for the field, and hears of corrections") {
   TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UMAIL = 'eva@posta.test' where UOIDENT = 811;
     update PRIHLASKA set UVPR = '90', UDROZH = null, UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V',
                          UDZASTAVENEPRIJRIZ = date '2026-12-01' where UIDENT = 801;
     update PRIHLASKA set (UFID, UDRUH, UFST, UOBOR) = (select UFID, UDRUH, UFST, UOBOR from PRIHLASKA where UIDENT = 801)
-     where UIDENT = 805)");
+     where UIDENT = 805)",
+                  "2026-11-25 10:00:00");
+  house.SetNow("2026-12-10 10:00:00");
+  house.Run("update PRIHLASKA set UMAIL = 'nova@posta.test' where UIDENT = 805");
   ApplicantWindow window;
   for (const bool same : { true, false }) {
     CAPTURE(same);
     if (!same) house.Run("update PRIHLASKA set UOBOR = 'NMAT' where UIDENT = 805");
     window.Edit(801, { { "UZASTAVENEPRIJRIZ", "N" }, { "UDZASTAVENEPRIJRIZ", {} }, { "UDUVODZASTAVENI", {} } });
     Save(window);
-    CHECK((window.Said.Take().find("Taková přihláška na stejnou fakultu") != std::string::npos) == same);
+    const std::string said = window.Said.Take();
+    CHECK(said.c_str() == doctest::Contains(same
+                                                ? "Taková přihláška na stejnou fakultu"
+                                                : "od jejího zastavení opraveny v dalších přihláškách uchazeče:\n\n805 "
+                                                  "(NMAT): e-mail"));
     CHECK(window->Editing() == same);
     if (same) EndApplicationEdit([] {});
   }
