@@ -3,7 +3,7 @@
 // next "Spáruj" must not book money there unasked.
 #pragma once
 #include "domain/fees/fee_lists.h"
-#include "domain/fees/pairing.h"
+#include "domain/fees/pairing_payers.h"
 #include "shell/message_window.h"
 
 class ChosenRow {

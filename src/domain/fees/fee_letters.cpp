@@ -7,7 +7,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
-#include "domain/fees/pairing.h"
+#include "domain/fees/pairing_payers.h"
 #include "domain/fees/payment_records.h"
 #include "domain/fees/reminder_states.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"

@@ -7,7 +7,7 @@
 #include "domain/fees/chosen_row.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
-#include "domain/fees/pairing.h"
+#include "domain/fees/pairing_payers.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/fees/payment_records.h"
 #include "domain/rules/study_history.h"

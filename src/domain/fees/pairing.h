@@ -39,14 +39,6 @@ struct WrongAmountToUse : Error {
 // nothing is stored then.
 void PairPayments(const Pairing& pairing);
 
-// When the symbols of a payment are those of an open fee of somebody else, or of his application and not his study.
-// "Ne" throws Abort.
-void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
-
-// Who alone owes fees under the symbols of a payment, of a study, an application or both. Empty when nobody does, or
-// when `fee` is one of them.
-QString OnlyPayerOf(const PaymentKey& payment, int fee = 0);
-
 struct PairingLink {
   PaymentKey Payment = {};
   QDateTime Made = {};

@@ -7,7 +7,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_splitting.h"
 #include "domain/fees/fee_symbols_and_dates.h"
-#include "domain/fees/pairing.h"
+#include "domain/fees/pairing_payers.h"
 #include "domain/fees/pairing_window.h"
 #include "domain/reports/dbase_viewer.h"
 #include "shell/message_window.h"

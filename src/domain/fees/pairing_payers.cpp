@@ -1,0 +1,124 @@
+#include "domain/fees/pairing_payers.h"
+
+#include "common/sql/sql_dialect.h"
+#include "common/sql/statements.h"
+#include "domain/fees/fee_context.h"
+#include "platform/house.h"
+#include "shell/message_window.h"
+
+static const QString kPayerOfFee = "case when " + kStudyFeeTypes + R"(
+  then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
+
+// The people whose fees for which the condition holds, or this one, bear the symbols of the payment, or whose
+// application will. Where each student has a variable symbol of his own, payers often leave out the specific one.
+static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const QString& condition) {
+  const QString agenda = "case when " + kStudyFeeTypes + " then 'studium' else 'přihláška' end";
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  return Rows(QString(R"(
+    select distinct OIDENT, OPRIJMENI || ' ' || OJMENO || ' (' || %2 || ')' WHO,
+           case when OIDENT || %2 <> (select %1 || %2 from POPLATKY where ID = :FEE) then 'A' end OTHER
+      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or SPEC_SMB = SPECSYMB) join OSOBA on OIDENT = %1
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and (%5 or POPLATKY.ID = :FEE)
+    union
+    select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
+      from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
+                  .arg(kPayerOfFee, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, condition),
+              values);
+}
+
+static QString OnlyPayer(const PaymentKey& payment, int fee, const QString& condition) {
+  QStringList people, owed;
+  for (Dataset& payer : PayersBySymbols(payment, fee, condition)) {
+    if (fee && !payer["OTHER"].AsFlag()) return {};
+    people << payer["OIDENT"].Text();
+    owed << payer["WHO"].Text();
+  }
+  people.removeDuplicates();
+  owed.sort();
+  return people.size() == 1 ? owed.join(", ") : QString();
+}
+
+QString OnlyPayerOf(const PaymentKey& payment, int fee) {
+  return OnlyPayer(payment, fee, fee ? "STAV <> 'F'" : kAwaitsMoney);  // money for a void or removed one is returned
+}
+
+// Whoever has paid twice gets his money back. What is left of a payment may have been sent for somebody else, too.
+static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
+  if (!KeepsPaymentLinks()) return {};
+  return OnlyPayer(payment, fee, R"((STAV = 'F' and SPECSYMB = SPEC_SMB
+    and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))");
+}
+
+// Many leave out the specific symbol, and the name of their account tells who has paid. Parents have the same surname.
+static QString PayerByName(const PaymentKey& payment, int fee) {
+  const auto named = [](const QString& name) {
+    return "instr(convert(upper(NAZEV_UCTU), 'US7ASCII'), convert(upper(" + name + "), 'US7ASCII')) > 0";
+  };
+  const QString surname =
+      Value("select OPRIJMENI from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
+            { { "FEE", fee } })
+          .toString();
+  return OnlyPayer(payment, 0,
+                   "(STAV = 'S' and SPEC_SMB is null and " + named("OPRIJMENI") + " and " + named("OJMENO") +
+                       " and not " + named(SqlLiteral(surname)) + ")");
+}
+
+// All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last
+// year's when he has applied again.
+static QString ApplicationMeant(const PaymentKey& payment, int fee) {
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  const QVariant charged = Value(R"(
+    select min(OPRIJMENI || ' ' || OJMENO || ' (přihláška ' || other.UIDENT || ' na rok ' || other.USKR || ')')
+      from FISPRIJ p
+      join POPLATKY own on own.ID = :FEE and (own.TYP like 'UPRIZ%' or own.TYP = 'XNOSTRI')
+      join PRIHLASKA a on a.UIDENT = own.PIDENT
+      join PRIHLASKA other on other.UOIDENT = a.UOIDENT and other.UFAK = a.UFAK and other.UDPRIHL <= PRIPSANO
+                          and (nvl(other.UZASTAVENEPRIJRIZ, 'N') <> 'A' or other.UDUVODZASTAVENI = 'P')
+                          and (other.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
+                               or other.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
+      join POPLATKY owed on owed.PIDENT = other.UIDENT and substr(owed.TYP, 1, 5) = substr(own.TYP, 1, 5)
+                        and owed.STAV in ('S', 'X')
+                        and owed.VARS = VAR_SMB and (SPEC_SMB is null or owed.SPECSYMB = SPEC_SMB)
+      join OSOBA on OIDENT = a.UOIDENT
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
+                                 values);
+  if (!charged.isNull()) return charged.toString();
+  return Value("select min(OPRIJMENI || ' ' || OJMENO || ' (' || " + kNameOnWeb + R"( || ')')
+      from FISPRIJ p
+      join POPLATKY own on own.ID = :FEE and own.TYP like 'UPRIZ%'
+      join PRIHLASKA a on a.UIDENT = own.PIDENT
+      join OSOBA on OIDENT = a.UOIDENT
+      join WUCHA web on web.URODC = ORODC and web.UFAK = a.UFAK and trunc(nvl(web.UDUZAVRENO, web.UDT)) <= PRIPSANO
+                    and (web.USKR = a.USKR and a.UZASTAVENEPRIJRIZ = 'A'
+                         or web.USKR > a.USKR and own.SP1SPLATNOSTR < PRIPSANO)
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and )" +
+                   kNotTakenOver,
+               values)
+      .toString();
+}
+
+// In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Nor does the
+// list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
+// people pay under, as for a course, tell nobody.
+void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
+  QStringList others, paid;
+  for (const PaymentKey& payment : payments) {
+    QString owed = OnlyPayerOf(payment, fee);
+    if (owed.isEmpty()) owed = PayerByName(payment, fee);
+    others << owed << ApplicationMeant(payment, fee);
+    if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee);
+  }
+  const auto ask = [](QStringList names, const char* which) {
+    names.removeAll(QString());
+    names.removeDuplicates();
+    if (!names.isEmpty() && !AskYesNo(QString("Symboly platby patří k jinému %1 poplatku: ").arg(which) +
+                                          names.join(", ") + ".\r\nOpravdu jí chcete uhradit tento poplatek",
+                                      true))
+      throw Abort();
+  };
+  ask(others, "neuhrazenému");
+  ask(paid, "už uhrazenému");
+}

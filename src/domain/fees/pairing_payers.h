@@ -1,0 +1,11 @@
+// Whose money a payment is, by its symbols and the name of its account. The pairing windows ask before it pays for
+// somebody else or is taken out of the pairing, and a call to pay before it leaves.
+#pragma once
+#include "domain/fees/payment_records.h"
+
+// "Ne" throws Abort.
+void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
+
+// Who alone owes fees under the symbols of a payment, of a study, an application or both, or will owe them when his
+// application is taken over from the web. Empty when nobody does, or when `fee` is one of them.
+QString OnlyPayerOf(const PaymentKey& payment, int fee = 0);
