@@ -35,13 +35,17 @@ QueryRows LastDayToApply(const QString& application) {
               { { "ID", application } });
 }
 
+// Whoever has got it has no other day of delivery when it is sent again.
 QueryRows DecisionInForce(const QString& application, const QString& caption) {
-  return Rows(R"(
-      select nvl(CJ, (select max(UCJ) from UCHA_ODVOLANI where UIDENT = :ID)) CJ,
-             nvl(DATUMVYPRAVENI, DATUMODESLANI) VYDANO, DATUMDORUCENI
-        from DORUCOVANI
-       where UIDENT = :ID and TYPSOUBORU = 'ROZH' and nvl(STORNO, '-') <> 'A' and nvl(STAV, '-') <> 'S'
-       order by ID desc)",
+  return Rows(QString(R"(
+      select nvl(d.CJ, (select max(UCJ) from UCHA_ODVOLANI where UIDENT = :ID)) CJ,
+             (select min(%1) from DORUCOVANI o where %2) VYDANO,
+             (select min(o.DATUMDORUCENI) from DORUCOVANI o where %2) DATUMDORUCENI
+        from DORUCOVANI d
+       where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH' and nvl(d.STORNO, '-') <> 'A' and nvl(d.STAV, '-') <> 'S'
+         and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+       order by d.ID desc)")
+                  .arg("nvl(o.DATUMVYPRAVENI, o.DATUMODESLANI)", "(o.ID = d.ID or " + IsRepetitionOf("o", "d") + ")"),
               { { "ID", application } }, caption);
 }
 

@@ -113,6 +113,9 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   house.Run("update DORUCOVANI set CJ = 'UZ/R3' where UIDENT = 3 and TYPSOUBORU = 'ROZH'");
 
   RunningProgram = 'U';
+  house.Run(R"(
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI, SPSLVYPRAVENIIDENT)
+    select UIDENT, TYPSOUBORU, CJ, date '2026-07-20', 'PISEMNOST-90010-' || ID || '-v2' from DORUCOVANI where CJ = 'UZ/R3')");
   LetterInputs letter = house.For(3, "USNEZPO");
   letter.Signer = { SignerKind::Named, "Jan Malý", "prorektor" };
   const AppealStopped stopped = { "<R> <DV> <B> <O>\r\n<V> <O3> <DDV>", "Petr Velký", "děkan" };
