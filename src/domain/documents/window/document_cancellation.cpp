@@ -30,6 +30,11 @@ static QString WhereForStorno() {
   return "D.TYPSOUBORU = :TYP and D.DATUMODESLANI is not null and " + OwnDocuments("D") + " and " + NotCancelled("D");
 }
 
+QString LeftOnDay(const QString& alias, bool sentAgain) {
+  return QString("trunc(%1.DATUMODESLANI) = :DEN").arg(alias) +
+         (sentAgain ? "" : QString(" and nvl(%1.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'").arg(alias));
+}
+
 // ---- with a notice
 
 // Its addressee may have got it another way, or gets it so, though the document itself still waits. What the service
@@ -176,10 +181,10 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int
   const bool bulk = cancellation.DeliveryId == 0;
   QueryRows documents = Rows(
       "select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " + WhereForStorno() + " and D." + person.Kind +
-          "IDENT = :IDENT and " + (bulk ? "trunc(D.DATUMODESLANI)" : "D.ID") + " = :KTERE order by D.ID",
+          "IDENT = :IDENT and " + (bulk ? LeftOnDay("D", cancellation.SentAgain) : "D.ID = :ID") + " order by D.ID",
       { { "TYP", cancellation.DocumentType },
         { "IDENT", person.Ident },
-        { "KTERE", bulk ? QVariant(cancellation.Dispatched) : QVariant(cancellation.DeliveryId) } });
+        { bulk ? "DEN" : "ID", bulk ? QVariant(cancellation.Dispatched) : QVariant(cancellation.DeliveryId) } });
   if (person.FileElsewhere()) {
     if (bulk && !documents.Empty()) throw Error("přihláška je uzamčena pro úpravy");
     return 0;
@@ -262,13 +267,13 @@ void CancelDocuments(const Cancellation& cancellation) {
 }
 
 // How many documents of the type a bulk run would cancel.
-static QString InfoPocetStoren(const QString& type, const QDate& dispatched) {
+static QString InfoPocetStoren(const QString& type, const QDate& dispatched, bool sentAgain) {
   if (RunningProgram == 'O' || !HostMainWindow) return {};
   const QStringList idents = ListedIdents(*HostMainWindow->List());
   const QSet<QString> listed(idents.begin(), idents.end());
   int count = 0;
   for (Dataset& row : Rows("select D." + QString(AgendaLetter()) + "IDENT IDENT from DORUCOVANI D where " +
-                               WhereForStorno() + " and trunc(D.DATUMODESLANI) = :DEN",
+                               WhereForStorno() + " and " + LeftOnDay("D", sentAgain),
                            { { "TYP", type }, { "DEN", dispatched } }))
     count += listed.contains(row["IDENT"].Text());
   return FormatCzechPlural(count, { " Celkem bude stornován %d záznam.", " Celkem budou stornovány %d záznamy.",
@@ -284,9 +289,9 @@ bool AskForCancellationNotice(const QString& ident, LetterOptions& options, bool
                                options);
 }
 
-bool ConfirmBulkCancellation(const QString& type, const QString& dispatched) {
+bool ConfirmBulkCancellation(const QString& type, const QString& dispatched, bool sentAgain) {
   return AskYesNo("Skutečně si přejete provést hromadné storno pro písemnosti " + type + " odeslané dne " + dispatched +
-                  "?" + InfoPocetStoren(type, TextToDate(dispatched)));
+                  "?" + InfoPocetStoren(type, TextToDate(dispatched), sentAgain));
 }
 
 static void CancelWithNotice(TFPisemnosti& window) {
@@ -303,7 +308,8 @@ static void CancelWithNotice(TFPisemnosti& window) {
   if (options.Bulk && HostMainWindow && !window.Host.OfAppeal) {
     cancellation.DeliveryId = 0;
     cancellation.Dispatched = TextToDate(options.DispatchDate);
-    if (!ConfirmBulkCancellation(cancellation.DocumentType, options.DispatchDate)) return;
+    cancellation.SentAgain = IsRepetition(window.Column("SPSLVYPRAVENIIDENT"));
+    if (!ConfirmBulkCancellation(cancellation.DocumentType, options.DispatchDate, cancellation.SentAgain)) return;
     cancellation.Idents = ListedIdents(*HostMainWindow->List());
     HostMainWindow->ShowListTab();
   }

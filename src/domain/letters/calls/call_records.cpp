@@ -36,20 +36,32 @@ StudentCall ReadStudentCall(const QString& callId) {
            .Pid = text("SVPID") };
 }
 
+// Of the newest call to the end of his present interruption. Somebody may be called twice, when one call was wrong.
+static QDate TermOfCalls(const StudentCall& call, int except = 0) {
+  QueryRows newest = Rows(R"(
+    select SVDZAPISUDO from STUD2VYZVA join STUDIUM on SIDENT = SVSIDENT
+     where SIDENT = :STUDY and SVKOD = :KIND and nvl(SVSTAV, '-') <> 'S' and SVDZAPISUDO is not null and SVID <> :EXCEPT
+       and SVDT >= SDSTAV and SVDT >= add_months(nvl(SDOSTAV, SDSTAV), -3)
+     order by SVID desc)",
+                          { { "STUDY", call.StudyKey }, { "KIND", call.Kind }, { "EXCEPT", except } });
+  return DateOf(newest["SVDZAPISUDO"].Text());
+}
+
 void FollowTermOfCall(const QString& callId) {
   const StudentCall call = ReadStudentCall(callId);
   const QDate last = DateOf(call.ClosingDate);
   if (call.Kind != "VYZVYP" || !AtUniversity() || !last.isValid()) return;
-  if (call.State != "S")
-    Change("update STUDIUM set SDNTPRER = :LAST where SIDENT = :STUDY and SDNTPRER is null and SSTAV = 'P'",
-           { { "LAST", last }, { "STUDY", call.StudyKey } });
-  else
-    Change(R"(
-      update STUDIUM set SDNTPRER = null
-       where SIDENT = :STUDY and SDNTPRER = :LAST
-         and not exists (select 1 from STUD2VYZVA
-                          where SVSIDENT = SIDENT and SVKOD = 'VYZVYP' and nvl(SVSTAV, '-') <> 'S' and SVDZAPISUDO = :TEXT))",
-           { { "LAST", last }, { "STUDY", call.StudyKey }, { "TEXT", call.ClosingDate } });
+  const bool cancelled = call.State == "S";
+  // A day that was typed at the study stays.
+  const QDate before = cancelled ? last : TermOfCalls(call, callId.toInt());
+  Change(R"(
+    update STUDIUM set SDNTPRER = :NOW
+     where SIDENT = :STUDY and (SSTAV = 'P' or :CANCELLED = 1)
+       and (SDNTPRER = :BEFORE or :CANCELLED = 0 and SDNTPRER is null))",
+         { { "STUDY", call.StudyKey },
+           { "NOW", TermOfCalls(call) },
+           { "BEFORE", before },
+           { "CANCELLED", int(cancelled) } });
 }
 
 void SetStandardReason(StudentCall& call) {

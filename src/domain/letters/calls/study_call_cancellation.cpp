@@ -75,6 +75,10 @@ class StateChange {
   const bool marked_ = !restores_ && WaitsForDispatch(id_);
   const bool afterDispatch_ = !restores_ && !marked_ && dispatched_.isValid();
   const QString state_ = restores_ ? "A" : "S";
+  const bool sentAgain_ =
+      afterDispatch_ && IsRepetition(Value("select SPSLVYPRAVENIIDENT from DORUCOVANI where ID = :ID",
+                                           { { "ID", given_.Call["ID"].Value() } })
+                                         .toString());
   const QDate cancelled_ = restores_ ? CancelledOn(id_) : QDate();
   const QDate made_ = Value("select SVDT from STUD2VYZVA where SVID = :ID", { { "ID", id_.toInt() } }).toDate();
   LetterOptions notice_;  // without a notice only Bulk counts
@@ -118,7 +122,7 @@ bool StateChange::AskForNotice() {
   notice_.DispatchDate = DateToText(dispatched_);
   if (!AskForCancellationNotice(study_, notice_)) return false;
   given_.LastReason = notice_.Reason.Czech;
-  return !notice_.Bulk || ConfirmBulkCancellation(kind_, notice_.DispatchDate);
+  return !notice_.Bulk || ConfirmBulkCancellation(kind_, notice_.DispatchDate, sentAgain_);
 }
 
 // A dispatched call keeps its author. One that the web application sends at this moment would need a notice.
@@ -187,7 +191,7 @@ QStringList StateChange::CallsOf(const QString& study) const {
                               and (d.TYPSOUBORU = s.SVKOD or (:STATE = 'A' and d.ID = s.SVIDDORUCSTORNO))
        where s.SVKOD = :KIND and s.SVSIDENT = :STUDY and nvl(s.SVSTAV, '-') <> :STATE and %1 and %2
        order by s.SVID)")
-                               .arg(afterDispatch_ ? "trunc(d.DATUMODESLANI) = :DEN" : "d.DATUMODESLANI is null", due),
+                               .arg(afterDispatch_ ? LeftOnDay("d", sentAgain_) : "d.DATUMODESLANI is null", due),
                            values)) {
     const QDate day = row["SVDT"].AsDay();
     if (mayHaveLeft && day.isValid() && day < made_)

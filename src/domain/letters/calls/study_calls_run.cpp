@@ -369,6 +369,7 @@ void MakeNotice(const QString& column, int key, const LetterOptions& options) {
                        { { "ID", key } }, "Chyba při načtení seznamu výzev");
   DocumentPerson person(row["IDENT"].Text());
   if (!person.Exists()) throw Error("Stornovaná písemnost nebyla nalezena.");
+  if (options.Bulk && options.Unverified.contains(person.Ident)) throw Error(kDataBoxUnverified);
   const bool ofCall = !row["SVID"].IsNull();
   CallDocument document{ .Person = person,
                          .Options = options,

@@ -140,11 +140,12 @@ static QString WhyGraduates(DocumentPerson& student) {
 }
 
 // He may appeal for months, until the next enrolment, and studies and fails meanwhile. Another call would begin a
-// second procedure. When he wins, or his study had ended and came back, it may.
+// second procedure. When he wins, or his study had ended and came back, it may. No appeal names a repeated dispatch.
 static QString WhyDecided(DocumentPerson& student) {
   const QString decision = QString(R"(
     select max(%1) from DORUCOVANI d
      where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -6) and %2
+       and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
        and not exists (select 1 from SPREZKUMY review
                         where review.IDPUVDOC = d.ID and review.STAV <> '9' and %3 in ('A', 'M'))
        and not exists (select 1 from ZZZL_STUDIUM j

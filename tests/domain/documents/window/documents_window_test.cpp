@@ -91,10 +91,11 @@ TEST_CASE("a bulk cancellation takes the documents of its type and day, each onl
   TestHouse house(kNoDeliveries);
   const QString day = "DATUMODESLANI = date '2026-12-01' + 0.5";
   StoreDelivery(1, "ROZUKS", PdfSaying("a"), day);
-  StoreDelivery(2, "ROZUKS", PdfSaying("a"), day + " + 1");
+  StoreDelivery(2, "ROZUKS", PdfSaying("a"), day + " - 20");
   StoreDelivery(3, "ROZOPR", PdfSaying("a"), day);
   StoreDelivery(4, "ROZUKS", PdfSaying("a"), day + ", SIDENT = 2");
   StoreDelivery(5, "ROZUKS", PdfSaying("a"), day + ", SIDENT = 3");
+  StoreDelivery(6, "ROZUKS", PdfSaying("a"), day + ", SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-2-v2'");
   ShownMessages said;
   const Cancellation cancellation{ .DocumentType = "ROZUKS",
                                    .Idents = { "2", "1" },
@@ -108,7 +109,7 @@ TEST_CASE("a bulk cancellation takes the documents of its type and day, each onl
     CancelDocuments(cancellation);
     CHECK(QString::fromStdString(said.Take())
               .contains(QRegularExpression("^Nepovedlo se provést hromadné storno.*:\\s+2 - [^-]*$")));
-    CHECK(house.Rows("select ID, STAV from DORUCOVANI order by ID").join(' ') == "1|S 2| 3| 4| 5| 101|");
+    CHECK(house.Rows("select ID, STAV from DORUCOVANI order by ID").join(' ') == "1|S 2| 3| 4| 5| 6| 101|");
   }
 }
 

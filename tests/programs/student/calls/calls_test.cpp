@@ -1,5 +1,6 @@
 #include "colleague.h"
 #include "domain/documents/window/documents_window.h"
+#include "domain/letters/calls/call_records.h"
 #include "domain/letters/calls/who_is_called.h"
 #include "domain/letters/dispatcher/letter_desk.h"
 #include "domain/services/records_service/document_registration.h"
@@ -473,7 +474,9 @@ TEST_CASE("calls: whose end has been decided is not called a second time by a li
   for (const QString result : { "X", "N", "V" }) {
     CallsOffice office(QString(R"(
       delete from SPREZKUMY;
-      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI) values (9950, 902, 'ROZUKS', date '2026-10-01');
+      insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI, SPSLVYPRAVENIIDENT) values
+        (9950, 902, 'ROZUKS', date '2026-10-01', null),
+        (9951, 902, 'ROZUKS', date '2026-10-20', 'PISEMNOST-90010-9950-v2');
       insert into SPREZKUMY (ID, IDENT, TYP, STAV, IDPUVDOC, VYSLEDEKR, OBDRZENO) values
         (950, 902, 'E', '4', 9950, '%1', date '2026-10-10'))")
                            .arg(result));
@@ -484,6 +487,22 @@ TEST_CASE("calls: whose end has been decided is not called a second time by a li
     CHECK(decided == (result != "V"));
     CHECK(office.Calls("SVSIDENT") == (decided ? "901" : "901 902"));
   }
+}
+
+TEST_CASE("calls: of two calls to enrol after an interruption, the newest in force names the last day") {
+  CallsOffice office(R"(
+    update STUDIUM set SSTAV = 'P', SDSTAV = date '2026-02-01', SDOSTAV = date '2026-12-18', SDNTPRER = date '2027-01-22';
+    insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD, SVSTAV, SVDZAPISUDO, SVDT) values
+      (1, 901, 'VYZVYP', 'A', '10.2.2026', date '2026-02-02'), (2, 901, 'VYZVYP', 'A', '15.1.2027', date '2026-12-19'),
+      (3, 901, 'VYZVYP', 'A', '22.1.2027', date '2026-12-20'))");
+  QStringList days;
+  for (const auto& [call, state] : { std::pair("3", "S"), { "3", "A" }, { "2", "S" }, { "3", "S" }, { "2", "A" } }) {
+    office.Run(QString("update STUD2VYZVA set SVSTAV = '%2' where SVID = %1").arg(call, state));
+    FollowTermOfCall(call);
+    days << office.Rows("select to_char(SDNTPRER, 'dd.mm.') from STUDIUM where SIDENT = 901");
+  }
+  CHECK(days.join(' ') == "15.01. 22.01. 22.01.  15.01.");
+  CHECK(office.Rows("select to_char(SDNTPRER, 'dd.mm.') from STUDIUM where SIDENT = 902").join(' ') == "22.01.");
 }
 
 TEST_CASE("calls: a new student who misses the condition of his enrolment is called in autumn") {
@@ -796,9 +815,12 @@ TEST_CASE("calls are cancelled and restored; a dispatched one gets its notice or
   CHECK(states() == "A A A A A A");
 
   office.Run("update DORUCOVANI set DATUMODESLANI = date '2026-12-02' where POZNAMKA = '21'");
+  office.Run(
+      "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, KDY, DATUMODESLANI, REKTORATNI, SPSLVYPRAVENIIDENT)"
+      " values (902, 'VYZVY', '21', sysdate, date '2026-12-01', 'N', 'STUD2VYZVA-90010-21-v2')");
   office.Hand("frmTiskVyzvy", "chkHromadne|btnPDF");
   CHECK(office.Click(&TFPisemnosti::btnStornoPis, 12).endsWith("stornovány 2 záznamy.\nHromadná akce storna ukončena"));
-  CHECK(states() == "A SS A A SS A");
+  CHECK(states() == "A SS A A A SS A");
   CHECK(
       office
           .Rows(
