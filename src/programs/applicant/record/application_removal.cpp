@@ -79,6 +79,8 @@ void Remover::LeaveToWebApplication() {
         "Nepodařilo se ponechat přílohy webové přihlášce");
   Write("update UZADOSTI set UWEBID = :WEB where UIDENT = :ID and UWEBID is null",
         "Nepodařilo se ponechat žádosti webové přihlášce");
+  Write("update ZDRAVOMEZ set ZOUWEBID = :WEB where ZOUIDENT = :ID and ZOUWEBID is null",
+        "Nepodařilo se ponechat specifické potřeby webové přihlášce");
   Write("update DORUCOVANI set UWEBID = :WEB, UIDENT = null where UIDENT = :ID and ID_ZADOSTI is not null",
         "Nepodařilo se ponechat písemnosti webové přihlášce");
 }
