@@ -3,6 +3,8 @@
 #include "common/sql/journal_rows.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_terms.h"
+#include "platform/house.h"
 #include "shell/faculty_parameters.h"
 
 namespace {
@@ -92,6 +94,43 @@ QString CorrectedElsewhere(Dataset& application) {
                                 " opraveny v dalších přihláškách uchazeče:"
                                 "\r\n\r\n" +
                                 others.join("\r\n") + "\r\n\r\nPlatí-li opravy i tady, opravte je.";
+}
+
+static QStringList Numbered(const QString& column, int count) {
+  QStringList columns;
+  for (int number = 1; number <= count; ++number) columns << column.arg(number);
+  return columns;
+}
+
+QString CorrectedBeforeDeletion(Dataset& application) {
+  const QVariant deleted =
+      Value("select max(UIDENT) from ZZZL_PRIHLASKA where UWEBID = :WEB and UIDENT <> :OWN",
+            { { "WEB", application["UWEBID"].Value() }, { "OWN", application["UIDENT"].Value() } });
+  if (deleted.isNull()) return {};
+  const JournalOf journal{ "PRIHLASKA", "UIDENT" };
+  QueryRows first = RowAsOf(QDate(1900, 1, 1).startOfDay(), journal, deleted),
+            last = RowAsOf(Clock(), journal, deleted);
+  std::vector<Statement> statements = StatementsAt(application["UFAK"].Text());
+  statements.insert(statements.end(),
+                    { { "doložené předchozí vzdělání", { "UVZDELANI" } },
+                      { "uznané části zkoušky", Numbered("UZK%1UZN", kExamParts) },
+                      { "body ze zkoušky", Numbered("UZK%1", kExamParts - 1) },  // the last: of school
+                      { "náhradní termín", Numbered("UNT%1", kExamTerms) },
+                      { "téma práce a školitel", { "UDIPL", "UUCIT", "UUCIT2" } },
+                      { "poznámka", { "UPOZN" } } });
+  QStringList corrected;
+  for (const auto& [name, columns] : statements) {
+    if (std::ranges::any_of(columns, [&](const QString& column) {
+          const QString entered = last[column].Text();
+          return entered != first[column].Text() && entered != application[column].Text();
+        }))
+      corrected << name;
+  }
+  return corrected.isEmpty()
+             ? QString()
+             : "Přihláška " + NameOf(application) + " už byla v evidenci pod ID " + deleted.toString() +
+                   ". Před smazáním v ní byly opraveny nebo doplněny údaje, které se nepřevzaly:\r\n\r\n" +
+                   corrected.join(", ") + "\r\n\r\nPlatí-li i teď, doplňte je.";
 }
 
 QString AveragesElsewhere(int application) {

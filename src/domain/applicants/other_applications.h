@@ -9,4 +9,6 @@ using FormerValue = std::function<QString(const QString& column)>;
 QString KeptElsewhere(Dataset& application, const FormerValue& before);  // corrected here, as before in open ones
 // Since this one was sent on the web, or stopped. It states them as before.
 QString CorrectedElsewhere(Dataset& application);
+// What the office had put right or entered in the application that was made of the same web application and deleted.
+QString CorrectedBeforeDeletion(Dataset& application);
 QString AveragesElsewhere(int application);  // that are not those of this one, though the same certificate is approved

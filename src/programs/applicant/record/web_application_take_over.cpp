@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/applicants/other_applications.h"
 #include "domain/rules/carried_over.h"
 #include "platform/house.h"
 
@@ -61,8 +62,10 @@ void GatherAttachmentsUnderForm(int application) {
 void TakeOverWebApplication(Dataset& application, QStringList& notes) {
   const QVariantMap keys = KeysOf(application);
   const int key = application["UIDENT"].AsInt(), person = application["UOIDENT"].AsInt();
-  Change("update WUCHA set UZRUSENO = 'N' where UIDENT = :WEB and UZRUSENO = 'A'", keys,  // with a former application
-         "Nepodařilo se upravit tabulku WUCHA");
+  const int returns = Change("update WUCHA set UZRUSENO = 'N' where UIDENT = :WEB and UZRUSENO = 'A'", keys,
+                             "Nepodařilo se upravit tabulku WUCHA");
+  if (const QString corrected = returns ? CorrectedBeforeDeletion(application) : QString(); !corrected.isEmpty())
+    notes << corrected;
   CopyGradesAndTests(keys);
   if (!TransferAttachments({ .From = CarriedOver::FromWebApplication,
                              .Owner = key,

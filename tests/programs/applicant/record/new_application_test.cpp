@@ -339,6 +339,7 @@ TEST_CASE(
     select 901, UOIDENT, UIDENT, UFAK, USKR from PRIHLASKA where UWEBID = 1;
     insert into VZDELANIPRED (PID, PUOIDENT, PUIDENT, PUFAK, PUSKR)
     select 902, UOIDENT, UIDENT, UFAK, '2026' from PRIHLASKA where UWEBID = 1;
+    insert into ZDRAVOMEZ (ZOUIDENT, ZOOIDENT, ZOZDRAVI) select UIDENT, UOIDENT, 'S' from PRIHLASKA where UWEBID = 1;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) select 901, UIDENT, 'N', 'S' from PRIHLASKA where UWEBID = 1;
     insert into DORUCOVANI (ID, UIDENT, OIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI)
     select 901, UIDENT, UOIDENT, 'ROZHNT', 901, sysdate from PRIHLASKA where UWEBID = 1;
@@ -347,10 +348,13 @@ TEST_CASE(
     insert into UPPRILOHA (UPPID, UPUIDENT, UPOIDENT, UPSKR, UPZADOST)
     select 951, UIDENT, UOIDENT, USKR, 901 from PRIHLASKA where UWEBID = 1)");
   const int deleted = NewApplication.Saved;
+  house.Run("update PRIHLASKA set UPRS1 = 185, UNT1 = 'A' where UWEBID = 1");
   VymazPrihlasku(deleted, Removal::DeleteUnpaid);
   CHECK(takeOver() == right);
+  CHECK(user.Said.Take().c_str() == doctest::Contains("nepřevzaly:\n\nprůměr ze střední školy, náhradní termín\n\n"));
   const QString again = QString::number(NewApplication.Saved);
-  CHECK(house.Rows("select ZOUIDENT from ZDRAVOMEZ where ZOUWEBID = 1") == QStringList{ again });
+  CHECK(house.Rows("select ZOZDRAVI, ZOUIDENT from ZDRAVOMEZ where ZOUIDENT > 900 or ZOUWEBID = 1 order by 1") ==
+        QStringList{ "S|" + again, "Z|" + again });
   CHECK(house.Rows("select UIDENT, UPUIDENT, UPOIDENT from UZADOSTI join UPPRILOHA on UPZADOST = ID where ID = 901") ==
         QStringList{ again + "|" + again + "|" + right });
   CHECK(house.Rows("select UIDENT, OIDENT from DORUCOVANI where ID in (901, 902) order by ID") ==
