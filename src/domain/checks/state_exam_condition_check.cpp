@@ -53,6 +53,7 @@ class StateExamRun : public ConditionRun {
   bool FindBySchoolYear();
   QDate WhenIndividualPlanWasFulfilled(const YearEntry& entry);
   void FindByChecks();
+  bool IsEnrolled(const QString& subject) const;
   void Store();
   ConditionDates DatesOf(const StateExamSubject& subject, bool fulfilled, const ConditionRecord* record) const;
   void StoreSubject(const StateExamSubject& subject);
@@ -175,6 +176,12 @@ void StateExamRun::FindByChecks() {
   mayTakeLast_ = check.Verdict == '+';
 }
 
+bool StateExamRun::IsEnrolled(const QString& subject) const {
+  return Value("select count(*) from ZKOUS where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZSPLCELK = 'N'",
+               { { "STUDY", query_.Study }, { "SUBJECT", subject } }, "Chyba dotazu na zapsané SZ")
+             .toInt() > 0;
+}
+
 void StateExamRun::Store() {
   // Without a plan there is nothing to compute, and what the office has allowed a doctoral student stays.
   const bool allowedByOffice = query_.Kind == "D" && query_.Plan.isEmpty();
@@ -191,8 +198,10 @@ void StateExamRun::Store() {
   for (const StateExamSubject& subject : subjects_) StoreSubject(subject);
   for (const ConditionRecord& record : records_) {
     if (!record.Type.isEmpty() || std::ranges::count(subjects_, record.Subject, &StateExamSubject::Code) > 0) continue;
-    if (Delete(record, "Chyba delete ze SZZKOUS"))
-      result_.Protocol << "* smazány podmínky pro splnění SZ pro předmět " + record.Subject;
+    if (!Delete(record, "Chyba delete ze SZZKOUS")) continue;
+    result_.Protocol << "* smazány podmínky pro splnění SZ pro předmět " + record.Subject;
+    if (IsEnrolled(record.Subject))
+      result_.Messages << "Podmínky pro státnici " + record.Subject + " už nejsou splněné, student ji má dál zapsanou.";
   }
 }
 

@@ -552,9 +552,11 @@ static QString Conditions(TestHouse& house) {
 
 TEST_CASE("state-exam conditions: records follow the checks, except those changed by hand") {
   PlanHouse house(kStateExams + Condition("SZ2") + Condition("SZ2", { { "SID", "1" } }) +
-                  Condition("D", { { "VZNIKPUVODNI", "01.01.2019" } }));
+                  Condition("D", { { "VZNIKPUVODNI", "01.01.2019" } }) + Failed("SZ2", { { "ZTYP", "1" } }));
   const QString others = "1|SZ2|01.01.2020| 2|D|01.01.2020| ";
-  CHECK(RecalcStateExamConditions(2).Fulfilled);
+  const StateExamRecalculation first = RecalcStateExamConditions(2);
+  CHECK(first.Fulfilled);
+  CHECK(first.Log.contains("Podmínky pro státnici SZ2 už nejsou splněné, student ji má dál zapsanou."));
   CHECK(Conditions(house) == others + "2|SZ1|15.06.2026| N");
 
   house.Run(Passed("C", "01.07.2026") + "update ZKOUS set ZDATUM = '16.06.2026' where ZPOVINN = 'B'");

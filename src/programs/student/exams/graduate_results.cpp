@@ -73,7 +73,7 @@ ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study), tak
     evaluated_ = !row["SSPLNIL2"].IsNull();
     if (permitted_ || evaluated_) passed_ = CountPassedSubjects();
     enrolledInVain_ = PassedButEnrolled(study);
-    if (IsStudying(state)) passedBefore_ = PassedSubjects();
+    if (IsStudyingOrClosed(state)) passedBefore_ = PassedSubjects();
   }
 }
 
