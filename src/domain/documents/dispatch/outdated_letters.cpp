@@ -226,6 +226,16 @@ QString WhyStudyGoesOn(const OutgoingDocument& document) {
   return made.isValid() ? WhyGoesOnSinceLetter(document.To.Ident.toInt(), made) : QString();
 }
 
+// The certificate of a qualification that was made by an examination.
+bool HasLostItsExamination(const OutgoingDocument& document) {
+  return !Value(R"(
+            select 1 from KVALIFIKACE
+             where QTYP = :TYPE and QSIDENT = :STUDY
+               and not exists (select 1 from ZKOUS where ZIDENT = QSIDENT and ZPOVINN = QPOVINN and ZSPLCELK = 'S'))",
+                { { "TYPE", document.Type }, { "STUDY", document.To.Ident } })
+              .isNull();
+}
+
 // With the end of a study go the scholarships of the months to come. A doctoral decision that was put right may have
 // got a letter of another type. One from a file has never had a scholarship.
 bool HasLostItsScholarship(const OutgoingDocument& document) {
@@ -346,6 +356,8 @@ QString WhyOutdatedForStudent(const OutgoingDocument& document) {
   } else if (type == "ROZS04") {
     if (document.Positive == "X") return "stipendium se od té doby změnilo";
     if (HasLostItsScholarship(document)) return "stipendium bylo mezitím zrušeno";
+  } else if (type == "PRSE") {
+    if (HasLostItsExamination(document)) return "student už nemá splněný předmět, na kterém stojí";
   } else if (type == "VYZVP1" || type == "VYZVP2") {
     if (const QString why = WhyCalledToPayTooSoon(document); !why.isEmpty()) return why;
   } else if (AnswersOtherwise(document)) {

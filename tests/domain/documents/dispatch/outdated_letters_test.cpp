@@ -56,6 +56,11 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "POZNAMKA = 'IDVYZVY_900'",  // called anew since
       "insert into STUD2VYZVA (SVID, SVSIDENT, SVKOD) values (901, 1, 'VYZVYP');"
       "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI) values (1, 'VYZVYP', '901', sysdate)" },
+    { 'S', "PRSE",
+      "update ZKOUS set ZSPLCELK = 'S';"
+      "insert into KVALIFIKACE (QID, QOIDENT, QSIDENT, QTYP, QPOVINN)"
+      " select 900, 1, ZIDENT, 'PRSE', min(ZPOVINN) from ZKOUS where ZIDENT = 1 group by ZIDENT",
+      "", "update ZKOUS set ZSPLCELK = 'N'" },
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15', SIDDIPL = 1", "",
       "update STUDIUM set SIDDIPL = 2" },  // in another hall at the same hour
     { 'S', "POZVPROM", "update STUDIUM set SSTAV = 'A', SDDIPL = date '2027-01-15'", "",
