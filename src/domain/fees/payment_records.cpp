@@ -69,6 +69,7 @@ QString CanStillPay(const QString& amount) {
 }
 
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.
+// Last year's payment, which stayed unpaired when its fee was marked as paid by hand, bears the same symbols.
 QString HasUnpairedPayment(const QString& application, const QString& types) {
   if (!KeepsPaymentLinks()) return "1 = 0";
   return QString(R"(exists (
@@ -78,6 +79,7 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
       join POPLATKY fee on fee.PIDENT = his.UIDENT and (%2)
                        and (fee.STAV = 'F' or fee.STAV in ('S', 'X') and his.UIDENT = payer.UIDENT)
       join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB = fee.SPECSYMB and nvl(p.ZNAMENKO, '+') <> '-'
+                       and (his.UDPRIHL is null or p.PRIPSANO >= add_months(his.UDPRIHL, -3))
      where payer.UIDENT = %1 and %3))")
       .arg(application, types, CanStillPay("fee.ACASTKA"));
 }

@@ -950,16 +950,16 @@ TEST_CASE("matriculation: a day of the coming spring that is typed in autumn wit
 }
 
 TEST_CASE("stop: only undecided and unpaid applications lose their procedure and their fee") {
-  AdmissionBatch batch(Applicant(1, "A") + Applicant(2, "Zaplatil", "UPLATBA = 'B'") +
-                       Applicant(3, "Přijatý", "UVPR = '10'") + Applicant(4, "Uzavřený", "USPIS = 'U'") +
-                       Applicant(5, "Už zastavený", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'") +
-                       Applicant(6, "Zaplatil část", "UPLATBA = 'C'") + Applicant(7, "Má čas") +
-                       Applicant(8, "Přijatý později", "UVPRDOPLNOVACI = 'A'") + Applicant(9, "Čeká na prominutí") +
-                       Applicant(10, "Neprominuto") + Applicant(11, "Dluží kurz") + Applicant(12, "Bez poplatku") +
-                       Applicant(13, "Platil v eurech") + Applicant(14, "Vráceno") + Applicant(15, "Má doklad") +
-                       Applicant(16, "I za druhou", "UOIDENT = 1002") +
-                       Applicant(17, "Za druhou ne", "UOIDENT = 1011") +
-                       Applicant(18, "Platil na webu", "UWEBID = 7018") + Applicant(19, "Nepoznamenaný") + R"(;
+  AdmissionBatch batch(
+      Applicant(1, "Platil loni", "UDPRIHL = date '2026-11-20'") + Applicant(2, "Zaplatil", "UPLATBA = 'B'") +
+      Applicant(3, "Přijatý", "UVPR = '10'") + Applicant(4, "Uzavřený", "USPIS = 'U'") +
+      Applicant(5, "Už zastavený", "UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'V'") +
+      Applicant(6, "Zaplatil část", "UPLATBA = 'C'") + Applicant(7, "Má čas") +
+      Applicant(8, "Přijatý později", "UVPRDOPLNOVACI = 'A'") + Applicant(9, "Čeká na prominutí") +
+      Applicant(10, "Neprominuto") + Applicant(11, "Dluží kurz") + Applicant(12, "Bez poplatku") +
+      Applicant(13, "Platil v eurech") + Applicant(14, "Vráceno") + Applicant(15, "Má doklad") +
+      Applicant(16, "I za druhou", "UOIDENT = 1002") + Applicant(17, "Za druhou ne", "UOIDENT = 1011") +
+      Applicant(18, "Platil na webu", "UWEBID = 7018") + Applicant(19, "Nepoznamenaný") + R"(;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 9, 'R', 'Z'), (2, 9, 'R', 'X'), (3, 10, 'R', 'Z'), (4, 1, 'M', 'X');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
@@ -969,6 +969,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     update POPLATKY set VARS = '41', SPECSYMB = PIDENT;
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, CASTKA_MENA) values (13, '90010', '41', '13', 32, 'EUR'), (14, '90010', '41', '14', 800, 'CZK'),
       (2, '90010', '41', '2', 1600, 'CZK'), (11, '90010', '41', '11', 800, 'CZK');
+    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, PRIPSANO) values (1, '90010', '41', '1', 800, date '2025-12-01');
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI) select ID, FAKULTA, ID, 800, sysdate from FISPRIJ where ID in (2, 11);
     insert into PLATBY (ID, UWEBID, ROK, STAV) values (1, 7018, '2027', '0');
     insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (14, '90010', 'V');
