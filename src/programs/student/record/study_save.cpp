@@ -62,7 +62,7 @@ class StudySave {
   void Store();
   void StoreChange();
   void StoreStateChange();
-  void ReopenDefendedThesis(const QDate& ended);
+  void GraduateInsteadOfEnd(const QDate& ended);
   bool Returns() const;
   void NameLossesOfReturn();
   bool FailedBeforeInterruption(const QDate& since) const;
@@ -205,13 +205,23 @@ bool StudySave::Returns() const {
   return oldState_ == "P" && IsStudyingOrClosed(newState_) && !(takenBack_ && Before("SSKR") == Now("SSKR"));
 }
 
-// Who passed before his end was entered, and whose result came after it, has graduated. The end has archived his
-// thesis.
-void StudySave::ReopenDefendedThesis(const QDate& ended) {
+// Who passed before his end was entered has graduated. It has archived his thesis when the result came after it, and
+// has taken him off the ceremony.
+void StudySave::GraduateInsteadOfEnd(const QDate& ended) {
   const int study = saved_.Study;
-  if (oldState_ != "Z" || DefenceWithoutThesis(study).isNull() || ReopenTheses(study, ended, notes_) == 0) return;
-  notes_ << "Studentská práce už není archivovaná jako nedokončená.";
-  StudyEdit.ThesisToFinalise = CountActiveTheses(study).value_or(ActiveTheses()).Thesis;
+  if (!DefenceWithoutThesis(study).isNull() && ReopenTheses(study, ended, notes_) > 0) {
+    notes_ << "Studentská práce už není archivovaná jako nedokončená.";
+    StudyEdit.ThesisToFinalise = CountActiveTheses(study).value_or(ActiveTheses()).Thesis;
+  }
+  const QDate ceremony = Value(R"(
+    select SDDIPL from ZZZL_STUDIUM
+     where SIDENT = :STUDY and SDDIPL > sysdate
+       and MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM
+                         where SIDENT = :STUDY and nvl(SSTAV, '-') not in ('A', 'Z')))",
+                               { { "STUDY", study } }, "Nepodařilo se zjistit termín promoce před koncem studia.")
+                             .toDate();
+  if (!ceremony.isNull() && study_["SDDIPL"].IsNull())
+    notes_ << "Zkontrolujte a případně zadejte znovu: termín promoce " + DateToText(ceremony) + ".";
 }
 
 void StudySave::StoreStateChange() {
@@ -226,7 +236,7 @@ void StudySave::StoreStateChange() {
     LeaveTheses(study, since, notes_);
   } else if (Becomes('A')) {
     notify_ = oldState_ != "Z";
-    ReopenDefendedThesis(left);
+    if (oldState_ == "Z") GraduateInsteadOfEnd(left);
     saved_.PersonChanged = CompleteGraduation(
         { .Study = study_, .Thesis = StudyEdit.ThesisToFinalise, .AssignTitle = HasThesis() && AtUniversity() },
         notes_);

@@ -1030,14 +1030,17 @@ TEST_CASE("study edit: a defence whose result came after the end is noted at the
     CAPTURE(state);
     TestHouse house(kStudies + R"(;
       delete from ZKOUS; delete from DIPL;
+      update STUDIUM set SIDDIPL = 4, SDDIPL = date '2027-02-05';
       insert into DIPL (DIDENT, DTYP, DZAMEK) values (902, 'B', 'Z');
       insert into DIPL (DIDENT, DTYP, DZAMEK, DUZAVRENO, DEXPORT, DNEDOKONCENIDUVOD, DDNEDOKONCENIDUVOD)
         select SIDENT, 'B', 'Z', 'W', 'N', decode(SIDENT, 902, 'V', 'Z'), date '2026-12-01' from STUDIUM)");
     RunningWindow window({ "Ano" });
+    std::string said;
     const auto save = [&](const QVariantMap& typed) {
       Edit(902, typed);
       window->BStudPostRefresh.Click();
-      INFO(window.Said.Take());
+      said = window.Said.Take();
+      INFO(said);
       REQUIRE_FALSE(window->Editing());
     };
     save({ { "SSTAV", "Z" },
@@ -1052,6 +1055,7 @@ TEST_CASE("study edit: a defence whose result came after the end is noted at the
     save({ { "SSTAV", state }, { "SZSTAV", "" }, { "SCVYSLSZ", "1" } });
     CHECK(house.Rows("select DIDENT, DUZAVRENO, DOBHAJOBA, DDUSPECH from DIPL order by DID") ==
           QStringList{ "902||O|2026-12-01 00:00:00", "901|W||", "902|W||" });
+    CHECK(said.find("znovu: termín promoce 05.02.2027") != std::string::npos);
   }
 }
 
