@@ -6,7 +6,7 @@
 #include "programs/student/changes/transfer_of_one_study.h"
 #include "shell/session_state.h"
 
-inline constexpr const char* kCeremonyColumns[] = { "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL" };
+inline constexpr const char* kCeremonyColumns[] = { "SDDIPL", "SIDDIPL", "SDIDDIPL", "SDIDDIPLMAIL", "SDDIPLPREDAN" };
 
 class OneTransfer {
  public:
@@ -36,12 +36,12 @@ class OneTransfer {
   void SetNewStudyFields(Dataset& study, const QDate& since);
   void CompareScholarshipMonths();
   void NameFormerSources();
+  void LeaveCeremonies(Dataset& study);
   void FollowNewField(Dataset& study);
   void FollowNewForm(Dataset& study);
 
   // transfer_that_continues.cpp
   void Continue();
-  void LeaveCeremonies();
   void MoveTeachers();
   QString CodeAtNewFaculty(const QString& teacher);
   void SetTeacher(const char* code, const char* department, const char* type, const QString& now);

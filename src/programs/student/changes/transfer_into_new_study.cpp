@@ -72,6 +72,7 @@ void OneTransfer::InsertNewStudy() {
   study["SDSTUPR"].Set(date_);
   study["SPOPRVE"].Set("N");
   SetNewStudyFields(study, {});
+  if (facultyChanges_) LeaveCeremonies(study);
   for (const char* column : { "SDDRUHFST", "SDOBOR", "SDFINANCE", "SDVYOBEC" }) {
     if (study[column].AsDay() <= date_) study[column].Clear();
   }

@@ -1,5 +1,7 @@
 #include "programs/student/changes/transfer_of_one_study.h"
 
+#include "common/text/dates_and_holidays.h"
+#include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_context.h"
 #include "domain/filters/filter_slots.h"
@@ -124,6 +126,26 @@ void OneTransfer::FollowNewField(Dataset& study) {
     notes_ << fault + " Opravte financování studia.";
   if (asked_.To.Form != Was("SFST")) FollowNewForm(study);
   notes_.removeDuplicates();
+}
+
+// A term to come at which the new faculty does not take part.
+void OneTransfer::LeaveCeremonies(Dataset& study) {
+  const auto isForeign = [this](const QString& term, const QDate& day) {
+    return !term.isEmpty() && day >= date_ &&
+           Value("select count(*) from PROMOCE_FAKULTA where FIDTERMIN = :TERM and FFAK = :FACULTY",
+                 { { "TERM", term.toInt() }, { "FACULTY", asked_.To.Faculty } })
+                   .toInt() == 0;
+  };
+  const Matriculated who{ key_ };
+  const MatriculationData matriculation = LoadMatriculationData(who);
+  if (const QDate day = matriculation.Date.date(); isForeign(matriculation.Term, day)) {
+    SaveMatriculationTerm(who, {});
+    notes_ << "Student byl odebrán z termínu: imatrikulace " + DateToText(day);
+  }
+  if (const QDate day = WasOn("SDDIPL"); isForeign(Was("SIDDIPL"), day)) {
+    for (const char* column : kCeremonyColumns) study[column].Clear();
+    notes_ << "Student byl odebrán z termínu: promoce " + DateToText(day);
+  }
 }
 
 // Calls name the account of the fee's faculty, and the new one pairs what comes.

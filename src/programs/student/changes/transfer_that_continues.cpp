@@ -1,7 +1,6 @@
 // The study goes on as the same one in a newly accredited programme.
 #include "common/feature_switches.h"
 #include "common/text/dates_and_holidays.h"
-#include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/rules/dated_values.h"
@@ -65,27 +64,6 @@ void OneTransfer::MoveTeachers() {
   SetTeacher("SUCIT2", "SUSTAV2", "SUCTYP2", listCounts ? listed["K"] : CodeAtNewFaculty(Was("SUCIT2")));
 }
 
-// A term to come at which the new faculty does not take part.
-void OneTransfer::LeaveCeremonies() {
-  const auto isForeign = [this](const QString& term, const QDate& day) {
-    return !term.isEmpty() && day >= date_ &&
-           Value("select count(*) from PROMOCE_FAKULTA where FIDTERMIN = :TERM and FFAK = :FACULTY",
-                 { { "TERM", term.toInt() }, { "FACULTY", asked_.To.Faculty } })
-                   .toInt() == 0;
-  };
-  const Matriculated who{ key_ };
-  const MatriculationData matriculation = LoadMatriculationData(who);
-  if (const QDate day = matriculation.Date.date(); isForeign(matriculation.Term, day)) {
-    SaveMatriculationTerm(who, {});
-    notes_ << "Student byl odebrán z termínu: imatrikulace " + DateToText(day);
-  }
-  if (const QDate day = WasOn("SDDIPL"); isForeign(Was("SIDDIPL"), day)) {
-    for (const char* column : kCeremonyColumns) study_[column].Clear();
-    study_["SDDIPLPREDAN"].Clear();
-    notes_ << "Student byl odebrán z termínu: promoce " + DateToText(day);
-  }
-}
-
 void OneTransfer::Continue() {
   if (facultyChanges_) {
     const QString second = asked_.Params.SecondFaculty,
@@ -103,7 +81,7 @@ void OneTransfer::Continue() {
   study_["SDOBOR"].Set(date_);
   ContinueState(study_, date_);
   if (facultyChanges_) {
-    LeaveCeremonies();
+    LeaveCeremonies(study_);
     MoveTeachers();
   }
   edit.Post();

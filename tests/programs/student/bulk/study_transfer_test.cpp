@@ -390,21 +390,30 @@ TEST_CASE("transfer: its day is put right as that of the field, and what it has 
 }
 
 TEST_CASE("transfer: at another faculty he keeps only the ceremonies in which it takes part") {
-  for (const bool takesPart : { false, true }) {
+  const struct {
+    bool TakesPart, NewStudy;
+    const char* Left;  // to his study, to a fellow student's and to the one that follows his
+  } cases[] = { { true, false, "90020|92|27|2026 90010|92|27|2026" },
+                { false, false, "90020||| 90010|92|27|2026" },
+                { true, true, "90010||| 90010|92|27|2026 90020|92|27|2026" },
+                { false, true, "90010||| 90010|92|27|2026 90020|||" } };
+  for (const auto& [takesPart, newStudy, left] : cases) {
+    CAPTURE(left);
     BatchWindow window(QString(R"(;
-      delete from PROMOCE_FAKULTA; delete from PROMOCE_TERMIN; delete from IMAT2USA;
-      insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TOD) values (91, 'I', 'O', date '2026-12-20');
+      delete from PROMOCE_FAKULTA; delete from PROMOCE_TERMIN; delete from IMAT2USA; delete from ZMENASP;
+      insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TOD) values (91, 'I', 'O', date '2026-12-24');
       insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TOD) values (92, 'P', 'O', date '2027-06-20');
       insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '%1' from PROMOCE_TERMIN;
-      insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) select SIDENT, 91, date '2026-12-20' from STUDIUM;
-      update STUDIUM set SIDDIPL = 92, SDDIPL = date '2027-06-20')")
+      insert into IMAT2USA (SIDENT, IDIMAT, DATIMAT) select SIDENT, 91, date '2026-12-24' from STUDIUM;
+      update STUDIUM set SIDDIPL = 92, SDDIPL = date '2027-06-20', SDDIPLPREDAN = date '2027-06-20')")
                            .arg(takesPart ? "90020" : "90010"));
+    if (newStudy) SettingsForTests().UniversityInstallation = "other";
     const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
-    CHECK((said.find("odebrán z termínu: imatrikulace 20.12.2026") == std::string::npos) == takesPart);
+    CHECK((said.find("odebrán z termínu: imatrikulace 24.12.2026") == std::string::npos) == takesPart);
     CHECK((said.find("odebrán z termínu: promoce 20.06.2027") == std::string::npos) == takesPart);
-    CHECK(window.Studies("SFAK, SIDDIPL, (select max(DATIMAT) from IMAT2USA i where i.SIDENT = STUDIUM.SIDENT)") ==
-          (takesPart ? "90020|92|2026-12-20 00:00:00 90010|92|2026-12-20 00:00:00"
-                     : "90020|| 90010|92|2026-12-20 00:00:00"));
+    CHECK(window.Studies("SFAK, SIDDIPL, to_char(SDDIPLPREDAN, 'YY'),"
+                         " (select to_char(max(DATIMAT), 'YYYY') from IMAT2USA i where i.SIDENT = STUDIUM.SIDENT)") ==
+          left);
   }
 }
 
