@@ -12,6 +12,7 @@
 #include "domain/requests/thesis_request_count.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/study_codes.h"
+#include "domain/theses/thesis_requests.h"
 #include "domain/theses/thesis_web_module.h"
 #include "domain/theses/thesis_window.h"
 #include "domain/validation/study_record_checks.h"
@@ -339,6 +340,9 @@ void TDiplEdit::BtnOKClick(TComponent*) {
   const auto afterwards = [&] {
     if (opening_.Copy == ThesisCopy::Rigorous && !FinishRigorousCopy()) return;
     Saved = Q1Dipl["DID"].AsInt();
+    if (opening_.Copy != ThesisCopy::None && opening_.Copy != ThesisCopy::Offer) {
+      if (const QString left = RequestsLeftBehind(opening_.Thesis); !left.isEmpty()) ShowMsg(left);
+    }
     if (const QString sent = onDiploma ? DiplomaDataSent(Study()) : QString(); !sent.isEmpty()) ShowMsg(sent);
     if (reassigned && !IsHandedInThesis(Saved) && HasPrintedAssignment(Saved)) {
       ShowMsg(

@@ -3,6 +3,7 @@
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/requests/thesis_request_count.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/grid_classes.h"
@@ -53,6 +54,15 @@ struct TFDiplZadost : TVanteroForm {
 }  // namespace
 
 void ShowThesisRequests(int thesis) { TFDiplZadost(thesis).ShowModal(); }
+
+QString RequestsLeftBehind(int thesis) {
+  const int requests = Value("select " + GetDiplomaRequestCountSql() + " from DIPL D where D.DID = :DID",
+                             { { "DID", thesis } }, "Nepodařilo se zjistit žádosti u práce")
+                           .toInt();
+  return requests == 0
+             ? QString()
+             : QString("Žádosti u původní práce (např. o neveřejnost) ke kopii nepřešly (%1×).").arg(requests);
+}
 
 static const Picture picture("FDiplZadost", [](const QString& key) {
   return new TFDiplZadost(key.isEmpty() ? Value("select Min(DID) from DIPLZADOSTI").toInt() : key.toInt());

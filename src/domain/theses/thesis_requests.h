@@ -3,3 +3,6 @@
 #pragma once
 
 void ShowThesisRequests(int thesis);
+// For who has copied the thesis for its student: what was granted, as that it is not published, holds for the former
+// one only. "" = nothing was.
+QString RequestsLeftBehind(int thesis);

@@ -134,7 +134,8 @@ TEST_CASE("thesis editor: each kind of copy takes its own share of the source") 
       "delete from ZAM2STUDIUM;"
       "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (1, 901, '00013', 'S', trunc(sysdate));"
       "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DOD) values (2, 901, '00021', 'S', trunc(sysdate) + 1);"
-      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (3, 901, '00021', 'S', trunc(sysdate) - 1)");
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, DDO) values (3, 901, '00021', 'S', trunc(sysdate) - 1);"
+      "delete from DIPLZADOSTI; insert into DIPLZADOSTI (DID, DTYP, DSTAV) values (801, 'N', 'S')");
   const QString source = house.Thesis(801, "*");
   const std::pair<ThesisCopy, QString> cases[] = {
     { ThesisCopy::SameStudent, "901|Z|D|00021||00013|INF||" },
@@ -150,7 +151,8 @@ TEST_CASE("thesis editor: each kind of copy takes its own share of the source") 
   }
   const std::string second =
       "Student má již přiřazenou závěrečnou nearchivovanou práci.\nChcete mu přesto přidělit další ?";
-  CHECK(said.Take() == second + "\n" + second);
+  const std::string requests = "Žádosti u původní práce (např. o neveřejnost) ke kopii nepřešly (1×).";
+  CHECK(said.Take() == second + "\n" + requests + "\n" + second + "\n" + requests);
   CHECK(house.Thesis(801, "*") == source);
 
   TDiplEdit rigorous({ .Thesis = 801, .Copy = ThesisCopy::Rigorous, .Faculty = "90010", .Study = 902 });

@@ -7,6 +7,7 @@
 #include "domain/rules/study_field_rules.h"
 #include "domain/rules/study_state.h"
 #include "domain/theses/thesis_annotation.h"
+#include "domain/theses/thesis_requests.h"
 #include "domain/validation/study_state_checks.h"
 #include "platform/one_of.h"
 #include "programs/student/changes/one_transfer.h"
@@ -198,6 +199,7 @@ void OneTransfer::TakeWorks() {
     QueryRows copies = Rows(taken, { { "STUDY", newKey_ } });
     for (Dataset& thesis : OfOldStudy(taken)) {
       StoreAnnotationParts(copies["DID"].AsInt(), LoadAnnotation(thesis["DID"].AsInt(), thesis["DANOTACE"].Text()));
+      notes_ << RequestsLeftBehind(thesis["DID"].AsInt());
       copies.Next();
     }
     QStringList errors;

@@ -54,6 +54,7 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
     delete from ZDRAVOMEZ; insert into ZDRAVOMEZ (ZOID, ZOSIDENT) select 0, 901 from DUAL union all select 0, 1 from DUAL;
     insert into FDFORM (SIDENT) select 901 from DUAL union all select 1 from DUAL;
     insert into STIP (SIDENT) values (901);
+    delete from DIPLZADOSTI; insert into DIPLZADOSTI (DID, DTYP, DSTAV) select DID, 'N', 'S' from DIPL;
     update DIPL set DANOTACE = 'ROZDELENO'; delete from DIPL_ANOTACE;
     insert into DIPL_ANOTACE (DID, DATYP, DAJAZYK, DATEXT) select DID, 'ZAS', 'CZE', DTYP || ' dle pokynů' from DIPL)");
   SettingsForTests().UniversityInstallation = "other";
@@ -61,6 +62,7 @@ TEST_CASE("transfer: the study ends, and a new one takes over what lies after th
   const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026", ChooseCopies);
   CHECK_SAYS(said, "Převod dokončen.");
   CHECK_SAYS(said, "U původního studia zůstává: žádost \"uznání předmětů\" ze dne 10.12.2026 ještě není vyřízená.");
+  CHECK_SAYS(said, "Žádosti u původní práce (např. o neveřejnost) ke kopii nepřešly (1×).");
   const auto owners = [&](const QString& columns, const QString& table) {
     return window.House.Rows("select " + columns + " from " + table).join(' ');
   };
