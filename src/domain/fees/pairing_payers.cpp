@@ -53,16 +53,13 @@ static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
 
 // Many leave out the specific symbol, and the name of their account tells who has paid. Parents have the same surname.
 static QString PayerByName(const PaymentKey& payment, int fee) {
-  const auto named = [](const QString& name) {
-    return "instr(convert(upper(NAZEV_UCTU), 'US7ASCII'), convert(upper(" + name + "), 'US7ASCII')) > 0";
-  };
   const QString surname =
       Value("select OPRIJMENI from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
             { { "FEE", fee } })
           .toString();
   return OnlyPayer(payment, 0,
-                   "(STAV = 'S' and SPEC_SMB is null and " + named("OPRIJMENI") + " and " + named("OJMENO") +
-                       " and not " + named(SqlLiteral(surname)) + ")");
+                   "(STAV = 'S' and SPEC_SMB is null and " + AccountBears("OPRIJMENI") + " and " +
+                       AccountBears("OJMENO") + " and not " + AccountBears(SqlLiteral(surname)) + ")");
 }
 
 // All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last

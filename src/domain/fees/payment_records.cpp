@@ -68,11 +68,26 @@ QString CanStillPay(const QString& amount) {
       .arg(kUsedOfPayment, amount);
 }
 
+// As whole words: "Li" stands in many names. Banks often send them without accents.
+QString AccountBears(const QString& name) {
+  const QString words = "' ' || translate(convert(upper(%1), 'US7ASCII'), ',.;-', '    ') || ' '";
+  return "instr(" + words.arg("NAZEV_UCTU") + ", " + words.arg(name) + ") > 0";
+}
+
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.
-// Last year's payment, which stayed unpaired when its fee was marked as paid by hand, bears the same symbols.
+// Last year's payment, which stayed unpaired when its fee was marked as paid by hand, bears the same symbols. Many
+// leave out the specific one.
 QString HasUnpairedPayment(const QString& application, const QString& types) {
   if (!KeepsPaymentLinks()) return "1 = 0";
-  return QString(R"(exists (
+  return QString(R"((exists (
+    select 1
+      from PRIHLASKA payer
+      join OSOBA on OIDENT = payer.UOIDENT
+      join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
+      join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB is null and nvl(p.ZNAMENKO, '+') <> '-' and %4
+                       and (payer.UDPRIHL is null or p.PRIPSANO >= add_months(payer.UDPRIHL, -3))
+     where payer.UIDENT = %1 and %3)
+    or exists (
     select 1
       from PRIHLASKA payer
       join PRIHLASKA his on his.UOIDENT = payer.UOIDENT and his.UFAK = payer.UFAK and his.USKR = payer.USKR
@@ -80,8 +95,9 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
                        and (fee.STAV = 'F' or fee.STAV in ('S', 'X') and his.UIDENT = payer.UIDENT)
       join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB = fee.SPECSYMB and nvl(p.ZNAMENKO, '+') <> '-'
                        and (his.UDPRIHL is null or p.PRIPSANO >= add_months(his.UDPRIHL, -3))
-     where payer.UIDENT = %1 and %3))")
-      .arg(application, types, CanStillPay("fee.ACASTKA"));
+     where payer.UIDENT = %1 and %3)))")
+      .arg(application, types, CanStillPay("fee.ACASTKA"),
+           AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO"));
 }
 
 // What was paid on the web after the application had been taken over has met no fee there. A fee that a clerk has
