@@ -472,7 +472,15 @@ TEST_CASE(
     CHECK(said.Take().starts_with("K tomuto poplatku už odešla výzva 10.12.2026.") == asked);
   }
   house.AddPayment(1, "300");
-  for (const auto& [sent, waits] : { std::pair("SPEC_SMB = '2'", false), { "SPEC_SMB = '1'", true } }) {
+  house.AddFee(30, 3, "XSAMO", "300");  // under the same variable symbol
+  for (
+      const auto& [sent, waits] :
+      { std::pair("SPEC_SMB = '2'", false),
+        { "SPEC_SMB = null", false },
+        { "NAZEV_UCTU = (select SPRIJMENI || ',' || upper(SJMENO) from STUD join POPLATKY f on PIDENT = SIDENT where f.ID = 11)",
+          true },
+        { "SPEC_SMB = '1'", true } }) {
+    CAPTURE(sent);
     house.Run("update FISPRIJ set " + QString(sent));
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 300 CZK") == waits);
