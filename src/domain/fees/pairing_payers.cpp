@@ -97,6 +97,25 @@ static QString ApplicationMeant(const PaymentKey& payment, int fee) {
       .toString();
 }
 
+// Last year's payment waits unpaired when its fee was marked as paid by hand, or was paid twice.
+static QString FormerApplicationPaid(const PaymentKey& payment, int fee) {
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  return Value(R"(
+    select min(OPRIJMENI || ' ' || OJMENO || ' (přihláška ' || former.UIDENT || ' na rok ' || former.USKR || ')')
+      from FISPRIJ p
+      join POPLATKY own on own.ID = :FEE and (own.TYP like 'UPRIZ%' or own.TYP = 'XNOSTRI')
+      join PRIHLASKA a on a.UIDENT = own.PIDENT and PRIPSANO < add_months(a.UDPRIHL, -3)
+      join PRIHLASKA former on former.UOIDENT = a.UOIDENT and former.UFAK = a.UFAK and former.USKR < a.USKR
+      join POPLATKY paid on paid.PIDENT = former.UIDENT and substr(paid.TYP, 1, 5) = substr(own.TYP, 1, 5)
+                        and paid.STAV = 'F'
+                        and paid.VARS = VAR_SMB and (SPEC_SMB is null or paid.SPECSYMB = SPEC_SMB)
+      join OSOBA on OIDENT = a.UOIDENT
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
+               values)
+      .toString();
+}
+
 // In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Nor does the
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
@@ -106,7 +125,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
     QString owed = OnlyPayerOf(payment, fee);
     if (owed.isEmpty()) owed = PayerByName(payment, fee);
     others << owed << ApplicationMeant(payment, fee);
-    if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee);
+    if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee) << FormerApplicationPaid(payment, fee);
   }
   const auto ask = [](QStringList names, const char* which) {
     names.removeAll(QString());

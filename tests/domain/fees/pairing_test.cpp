@@ -367,6 +367,12 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
     CHECK(house.Links() == links);
     CHECK((said.Take().find("na rok 2027") != std::string::npos) == (payment == 3));
   }
+  house.Run("update PRIHLASKA set UDPRIHL = date '2027-11-15' where UIDENT = 2");
+  clerk.bOmezPop.Click();
+  clerk.Choose(3, 11);
+  clerk.Pair();
+  CHECK(said.Take().find("na rok 2026") != std::string::npos);  // it came a year before
+  house.Run("update PRIHLASKA set UDPRIHL = date '2026-12-02' where UIDENT = 2");
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', UHRAZENO = null;
     update PRIHLASKA set USKR = '2027', UZASTAVENEPRIJRIZ = decode(UIDENT, 1, 'A', 'N'))");
