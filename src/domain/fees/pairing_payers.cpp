@@ -51,15 +51,15 @@ static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
     and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))");
 }
 
-// Many leave out the specific symbol, and the name of their account tells who has paid. Parents have the same surname.
-static QString PayerByName(const PaymentKey& payment, int fee) {
-  const QString surname =
+// Parents have the same surname.
+QString PayerByName(const PaymentKey& payment, int fee) {
+  const QVariant surname =
       Value("select OPRIJMENI from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
-            { { "FEE", fee } })
-          .toString();
+            { { "FEE", fee } });
+  const QString another = surname.isNull() ? "" : " and not " + AccountBears(SqlLiteral(surname.toString()));
   return OnlyPayer(payment, 0,
                    "(STAV = 'S' and SPEC_SMB is null and " + AccountBears("OPRIJMENI") + " and " +
-                       AccountBears("OJMENO") + " and not " + AccountBears(SqlLiteral(surname)) + ")");
+                       AccountBears("OJMENO") + another + ")");
 }
 
 // All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last

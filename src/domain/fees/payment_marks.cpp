@@ -70,7 +70,8 @@ static QString WhoOwes(const std::vector<PaymentKey>& payments) {
   QStringList payers;
   for (const PaymentKey& payment : payments) {
     if (payers.size() > kNamed) return "Symboly některých plateb patří k neuhrazeným poplatkům.\r\n";
-    const QString payer = HasLinks(payment) || HasUnpairedNegativePayment(payment) ? QString() : OnlyPayerOf(payment);
+    if (HasLinks(payment) || HasUnpairedNegativePayment(payment)) continue;
+    const QString bySymbols = OnlyPayerOf(payment), payer = bySymbols.isEmpty() ? PayerByName(payment) : bySymbols;
     if (!payer.isEmpty() && !payers.contains(payer)) payers << payer;
   }
   return payers.isEmpty() ? QString() : "Symboly platby patří k neuhrazenému poplatku: " + payers.join(", ") + ".\r\n";

@@ -471,6 +471,8 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     house.Run(QString("update FISPRIJ set NAZEV_UCTU = '%1'").arg(account));
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
+    clerk.bNeniPoplatek.Click();
+    CHECK((said.Take().find("Černý Petr") != std::string::npos) == QString(account).startsWith("CERNY"));
     CHECK(pair(1, 11).find(known) != std::string::npos);
   }
   // The price list may have one symbol for all who pay for a course.
