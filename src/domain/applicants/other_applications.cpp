@@ -4,7 +4,6 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
-#include "platform/house.h"
 #include "shell/faculty_parameters.h"
 
 namespace {
@@ -109,10 +108,12 @@ QString CorrectedBeforeDeletion(Dataset& application) {
   if (deleted.isNull()) return {};
   const JournalOf journal{ "PRIHLASKA", "UIDENT" };
   QueryRows first = RowAsOf(QDate(1900, 1, 1).startOfDay(), journal, deleted),
-            last = RowAsOf(Clock(), journal, deleted);
+            last = RowAsOf(QDate(9999, 12, 31).startOfDay(), journal, deleted);
   std::vector<Statement> statements = StatementsAt(application["UFAK"].Text());
   statements.insert(statements.end(),
-                    { { "doložené předchozí vzdělání", { "UVZDELANI" } },
+                    { { "obor studia", { "UFID", "UCZV", "USPEC" } },
+                      { "o co žádá", { "UPRBEZPR", "UZVLASTNI", "UBONIFIKACE" } },
+                      { "doložené předchozí vzdělání", { "UVZDELANI" } },
                       { "uznané části zkoušky", Numbered("UZK%1UZN", kExamParts) },
                       { "body ze zkoušky", Numbered("UZK%1", kExamParts - 1) },  // the last: of school
                       { "náhradní termín", Numbered("UNT%1", kExamTerms) },
