@@ -3,6 +3,7 @@
 #include "common/sql/transactions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_procedures.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -64,6 +65,22 @@ static QString WhyAppealComesFirst(int application) {
   return open.isNull() ? QString() : "odvolání uchazeče zatím nemá výsledek";
 }
 
+// Nobody could enter his appeal any more. A letter counts as delivered after ten days; then he has fifteen.
+static QString MayAppealAgainstStop(const QString& application) {
+  return QString(R"((exists (
+    select 1 from DORUCOVANI d
+     where d.UIDENT = %1 and d.TYPSOUBORU in ('USNENP', 'USNEPP', 'USNEZP', 'USNEZR') and %2 and not %3
+       and trunc(nvl(d.DATUMDORUCENI, %4 + 10)) + 15 >= trunc(sysdate))))")
+      .arg(application, NotCancelled("d"), InLegalForce("d"), DayOfLeaving("d"));
+}
+
+static QString MayStillAppeal(int application) {
+  const QVariant may = Value("select 1 from PRIHLASKA where UIDENT = :ID and UZASTAVENEPRIJRIZ = 'A' and " +
+                                 MayAppealAgainstStop("PRIHLASKA.UIDENT"),
+                             { { "ID", application } });
+  return may.isNull() ? QString() : "Uchazeč se ještě může odvolat proti zastavení přijímacího řízení.\r\n\r\n";
+}
+
 // The fees go with the application, and whoever returns the money must know of it.
 static QString PaidFor(int application) {
   const bool passesOn = !HeirOfRecognitionFee(application).isNull();
@@ -90,7 +107,8 @@ static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
   if (const QString why = archives ? WhyAppealComesFirst(meant.toInt()) : QString(); !why.isEmpty())
     return void(ShowMsg("Archivaci přihlášky nelze provést, " + why + "."));
   const QString question = archives ? "Opravdu chcete zaarchivovat přihlášku"
-                                    : PaidFor(meant.toInt()) + "Opravdu chcete odstranit všechny údaje o přihlášce";
+                                    : PaidFor(meant.toInt()) + MayStillAppeal(meant.toInt()) +
+                                          "Opravdu chcete odstranit všechny údaje o přihlášce";
   if (!AskYesNo(question + "\r\n" + f.Listed("CJMENO"), true)) return;
   const QStringList errors = Remove(meant.toInt(), removal);
   ShowListFromTop();
@@ -152,7 +170,8 @@ static void ArchiveStopped(TFUchazec& f) {
 namespace {
 struct UnpaidApplications {
   QList<int> PastDue;
-  QList<int> Waiting;  // may still be paid
+  QList<int> Waiting;     // may still be paid
+  QList<int> Appealable;  // stopped, and the applicant may still appeal
 };
 }  // namespace
 
@@ -169,7 +188,9 @@ static UnpaidApplications FindUnpaidApplications() {
                                    and SPLATNE >= trunc(sysdate)) then 'A' end WAITS,
            case when nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
                  and UFID in (select FID from FDOPARAM where DUPLATIDO + )" +
-                QString::number(kDaysAfterDeadline) + R"( >= trunc(sysdate)) then 'A' end PROLONGED
+                QString::number(kDaysAfterDeadline) + R"( >= trunc(sysdate)) then 'A' end PROLONGED,
+           case when UZASTAVENEPRIJRIZ = 'A' and )" +
+                MayAppealAgainstStop("NUCHA.UIDENT") + R"( then 'A' end APPEALS
       from NUCHA
      where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and UPLATBA <> 'C'
        and UIDENT not in (select PIDENT from PLATNE_POPLATKY
@@ -191,7 +212,7 @@ static UnpaidApplications FindUnpaidApplications() {
     // The deadline for applications may have been prolonged since the fee was made.
     const bool waits =
         row["WAITS"].AsFlag() || (row["PROLONGED"].AsFlag() && LastDayToPayAdmission(application) >= Clock().date());
-    (waits ? found.Waiting : found.PastDue) << application;
+    (waits ? found.Waiting : row["APPEALS"].AsFlag() ? found.Appealable : found.PastDue) << application;
   }
   return found;
 }
@@ -202,12 +223,14 @@ static void SmazNezaplacenePrihlasky(TComponent*) {
   if (!AskYesNo(limit + "Opravdu máte zpracované platby a chcete v nastaveném filtru smazat nezaplacené přihlášky",
                 true))
     return;
-  const auto [counted, mayPay] = FindUnpaidApplications();
-  const qsizetype waiting = mayPay.size();
-  const QString others =
-      waiting > 0
-          ? QString("\r\nNezaplacené přihlášky, u kterých ještě běží lhůta k zaplacení, zůstanou (%1×).").arg(waiting)
-          : QString();
+  const auto [counted, mayPay, mayAppeal] = FindUnpaidApplications();
+  QString others;
+  if (!mayPay.isEmpty())
+    others += QString("\r\nNezaplacené přihlášky, u kterých ještě běží lhůta k zaplacení, zůstanou (%1×).")
+                  .arg(mayPay.size());
+  if (!mayAppeal.isEmpty())
+    others += QString("\r\nZastavené přihlášky, u kterých ještě běží lhůta k odvolání, zůstanou (%1×).")
+                  .arg(mayAppeal.size());
   if (counted.isEmpty()) return void(ShowMsg("Nebyly nalezeny žádné nezaplacené přihlášky ke smazání." + others));
   const qsizetype count = counted.size();
   const QString sentence = count == 1  ? "Bude smazána %1 přihláška."

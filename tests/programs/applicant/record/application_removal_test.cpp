@@ -103,6 +103,12 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   ApplicantWindow window({ "Ano" });
   QuickSelectionWhere = "UOIDENT = 811";
   RefreshApplicantSelection();
+  house.Run(R"(
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KDY, DATUMODESLANI, DATUMDORUCENI)
+    values (801, 801, 'USNENP', sysdate - 20, sysdate - 20, sysdate - 15))");
+  window->MHromMazNezaplPrihl.OnClick(nullptr);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("běží lhůta k odvolání, zůstanou (1×)"));
+  house.Run("update DORUCOVANI set DATUMDORUCENI = sysdate - 16 where ID = 801");
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   const std::string said = window.Said.Take();
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
