@@ -111,6 +111,7 @@ bool TFZkHromPosunP::IsConfirmed(int found) {
   return AskYesNo(question.arg(ePredmet.Text(), ePNazev.Text(), eRok2.Text(), QString::number(found)), true);
 }
 
+// Into the year of study that is prepared for him, else the following one; who studies longer stays in the last one.
 int TFZkHromPosunP::ShiftPart(int part) {
   const Where unfinished = Unfinished(part);
   QVariantMap values = unfinished.Values;
@@ -118,8 +119,11 @@ int TFZkHromPosunP::ShiftPart(int part) {
   return Change(R"(
     update ZKOUS z
        set ZSKR2 = :TARGET, ZKDO = :LOGIN, ZDT = sysdate,
-           ZROC2 = (select to_char(to_number(a.SROC) + to_number(:TARGET) - to_number(a.SSKR))
-                      from STUDIUM a where a.SIDENT = z.ZIDENT)
+           ZROC2 = (select to_char(least(nvl(MAXROC, 99),
+                                         coalesce(case when a.SSKR < :TARGET then to_number(a.SNROC) - 1 end,
+                                                  to_number(a.SROC)) + to_number(:TARGET) - to_number(a.SSKR)))
+                      from STUDIUM a left join FDOPARAM on FID = a.SFID
+                     where a.SIDENT = z.ZIDENT)
      where )" + unfinished.Text,
                 values);
 }

@@ -272,7 +272,9 @@ TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
   CHECK(tab.Click(tab->MPosunZk) == "Zkoušku A (2025-1) nelze posunout: Semestr je splněn.");
   CHECK(tab.Stored("ZPOVINN, ZSKR2, ZROC2") == "A|2025| B|2026|2 C|2025|1");
 
-  tab.Windows["FZkHromPosunP"] = [](Window shift) {
+  const char* target = "2026";
+  tab.Windows["FZkHromPosunP"] = [&](Window shift) {
+    shift.Get<TEdit>("eRok2").SetText(target);
     shift.Get<TEdit>("ePredmet").SetText("C");
     shift.Get<TRadioGroup>("rgSem").SetItemIndex(0);
     shift.Click("BtnOK");
@@ -283,6 +285,14 @@ TEST_CASE("marked examinations: only unfulfilled ones move into another year") {
   CHECK(tab.Stored("ZSKR2") == "2025 2026 2025");
   CHECK(tab.Click(tab->MZkHromPosunP).ends_with("Posun zkoušky C proběhl v pořádku."));
   CHECK(tab.Stored("ZSKR2, ZROC2") == "2025| 2026|2 2026|2");
+  target = "2027";
+  for (const auto& [now, next, stored] : { std::tuple("3", "", "3"), { "2", "", "3" }, { "2", "2", "2" } }) {
+    tab.House.Run(QString("update ZKOUS set ZSKR2 = '2026' where ZPOVINN = 'C';"
+                          "update STUDIUM set SROC = '%1', SNROC = '%2' where SIDENT = 2")
+                      .arg(now, next));
+    tab.Click(tab->MZkHromPosunP);
+    CHECK(tab.House.Value("select ZSKR2 || ZROC2 from ZKOUS where ZPOVINN = 'C'") == QString("2027") + stored);
+  }
 }
 
 TEST_CASE("marked examinations: what a colleague has passed or deleted meanwhile is neither moved nor asked about") {
