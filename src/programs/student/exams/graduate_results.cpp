@@ -5,6 +5,7 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/catalogue_reader.h"
+#include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/exam_conditions.h"
 #include "domain/rules/state_exam_result.h"
@@ -146,6 +147,29 @@ QString ResultsInUse::NameNotEnrolledAgain() const {
                                   ". Má-li ho student plnit, zapište ho.";
 }
 
+// Whoever is to repeat a year, or was let go on with a condition, may have passed the subject after all. What he passes
+// later changes nothing.
+QString ResultsInUse::QuestionState() const {
+  QStringList subjects;
+  QString state;
+  if (!studies_) return {};
+  for (Dataset& exam : Rows(QString(R"(
+         select ZPOVINN, max(SSTAV) SSTAV from ZKOUS join STUDIUM on SIDENT = ZIDENT
+          where ZIDENT = :STUDY and ZSPLCELK = 'S' and SSTAV in ('D', 'O') and ZSKR < SSKR and not )") +
+                                kAfterDecisiveDay + R"(
+          group by ZPOVINN, ZMARX
+         having max(ZDATUM) < max(SDSTAV)
+          order by ZPOVINN)",
+                            { { "STUDY", study_ } }, "Nepodařilo se zjistit, zda platí studijní stav.")) {
+    state = exam["SSTAV"].Text();
+    if (!passedBefore_.contains(exam["ZPOVINN"].Text())) subjects << exam["ZPOVINN"].Text();
+  }
+  return subjects.isEmpty()
+             ? QString()
+             : "Předmět byl splněný dřív, než začal studijní stav " + Quoted(GetCodeName("STAV", state)) + ": " +
+                   subjects.join(", ") + ". Ověřte, zda stav platí.";
+}
+
 QString ResultsInUse::NameEnrolledInVain() const {
   QStringList subjects = PassedButEnrolled(study_);
   subjects.removeIf([this](const QString& subject) { return enrolledInVain_.contains(subject); });
@@ -196,7 +220,7 @@ QString ResultsInUse::FollowGraduate() const {
 }
 
 QString ResultsInUse::Follow() const {
-  return JoinFilled({ graduate_ ? FollowGraduate() : "", FollowLostSubject(), NameNotEnrolledAgain(),
+  return JoinFilled({ graduate_ ? FollowGraduate() : "", FollowLostSubject(), NameNotEnrolledAgain(), QuestionState(),
                       studies_ ? NameEnrolledInVain() : "", takenOver_.NameOutdated() },
                     " ");
 }

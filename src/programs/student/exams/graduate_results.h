@@ -32,6 +32,7 @@ class ResultsInUse {
   QString FollowLostSubject() const;
   QSet<QString> PassedSubjects() const;
   QString NameNotEnrolledAgain() const;
+  QString QuestionState() const;
   QString NameEnrolledInVain() const;
   QString FollowAverage() const;
   QString FollowTotal(const StateExam& now) const;

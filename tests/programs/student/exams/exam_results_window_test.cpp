@@ -357,6 +357,45 @@ TEST_CASE(
   }
 }
 
+TEST_CASE(
+    "grid of results: whoever corrects a failure after the advance is asked to verify the state that rests on it") {
+  const struct {
+    const char *State, *Since, *Day;
+    bool Asked;
+  } cases[] = {
+    { "O", "10.09.2026", "20.01.2026", true },
+    { "D", "10.09.2026", "20.01.2026", true },
+    { "S", "10.09.2026", "20.01.2026", false },
+    { "D", "10.09.2026", "15.09.2026", false },  // which he has met since
+  };
+  for (const auto& one : cases) {
+    CAPTURE(one.State);
+    CAPTURE(one.Day);
+    ExamsWindow tab(
+        Passed("A") +
+        Passed("B", one.Day,
+               { { "ZVYSL", "4" },
+                 { "ZSPLSEM", "N" },
+                 { "ZSPLCELK", "N" },
+                 { "ZKVYSL1", "4" },
+                 { "ZKDATUM1", one.Day },
+                 { "ZPOKUS", "1" },
+                 { "ZVT", "1" } }) +
+        QString("update STUDIUM set SSTAV = '%1', SDSTAV = '%2' where SIDENT = 2").arg(one.State, one.Since));
+    RoleReferent = "REFP";
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      REQUIRE(grid.Form.qZk.Locate({ "ZPOVINN" }, { "B" }));
+      grid.Enter("ZKVYSL", "2");
+      ErrorsShown([&] { grid.Form.qZk.Post(); });
+      window.Click("BZmiz");
+    };
+    const std::string said = tab.Click(tab->MZkVyplnovani);
+    CHECK_MESSAGE((said.find(": B. Ověřte, zda stav platí.") != std::string::npos) == one.Asked, said);
+    CHECK(tab.House.Value("select ZSPLCELK from ZKOUS where ZPOVINN = 'B'") == "S");
+  }
+}
+
 TEST_CASE("grid of results: whoever takes back a pass of a former year learns that the subject is not enrolled again") {
   const std::pair<QString, const char*> cases[] = {
     { "", "A (2025)" },
