@@ -73,7 +73,14 @@ void OneTransfer::InsertNewStudy() {
   study["SDSTUPR"].Set(date_);
   study["SPOPRVE"].Set("N");
   SetNewStudyFields(study, {});
-  if (facultyChanges_) LeaveCeremonies(study);
+  if (facultyChanges_) {
+    LeaveCeremonies(study);
+    for (const char* column : { "SUSTAV", "SUSTAV2" }) {  // the edit of the study refuses them
+      const QString department = Was(column);
+      if (!department.isEmpty() && !CodeExists({ .Table = "USTAV", .Code = department, .Faculty = asked_.To.Faculty }))
+        notes_ << "Ústav " + GetCodeName("USTAV", department) + " nová fakulta nemá. Opravte jej u nového studia.";
+    }
+  }
   for (const char* column : { "SDDRUHFST", "SDOBOR", "SDFINANCE", "SDVYOBEC" }) {
     if (study[column].AsDay() <= date_) study[column].Clear();
   }

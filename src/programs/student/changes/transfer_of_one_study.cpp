@@ -24,7 +24,7 @@ bool HasNumericKind(Dataset& study) {
 void OneTransfer::AskForTown() {
   const QString offered = asked_.Params.Town;
   town_ = Was("SVYOBEC");
-  const bool changedLater = asked_.Continues && WasOn("SDVYOBEC") >= date_;
+  const bool changedLater = WasOn("SDVYOBEC") >= date_;
   if (!offered.isEmpty() && offered != town_ && !changedLater &&
       AskYesNo("Chcete změnit i obec výuky na " + GetCodeName("OBEC", offered), true))
     town_ = offered;

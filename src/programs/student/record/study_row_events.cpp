@@ -142,12 +142,19 @@ static void ChargeRegularStudent(Dataset& study) {
     study["SNEPOPLATKY"].Set("N");
 }
 
+// A graduate is archived with the accreditation of his field, also when that is put right.
+static void FollowArchivedField(Dataset& study) {
+  if (!study["SAFID"].IsNull() && study["SFID"].Changed())
+    study["SAFID"].Set(GetFdoparamColumnById("AFID", study["SFID"].Text()));
+}
+
 static void QStud1BeforePost() {
   if (!NewStudyMode && SavedRowValues) DropResultsOfFormerPlan(FStudent->QStud1);
   FollowListOfSupervisors(FStudent->QStud1);
   // Where the supervisor decides on the department, nobody can type it.
   if (!NewStudyMode && !TransferInProgress) TakeDepartmentOfSupervisor(FStudent->QStud1);
   GiveProtocolNumber(FStudent->QStud1);
+  FollowArchivedField(FStudent->QStud1);
   ChargeRegularStudent(FStudent->QStud1);
 }
 

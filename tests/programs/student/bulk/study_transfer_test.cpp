@@ -203,6 +203,16 @@ TEST_CASE("transfer: the diploma of partner universities follows the field") {
   }
 }
 
+TEST_CASE("transfer: another place of teaching since a later day stays so, and a foreign department is told") {
+  BatchWindow window(R"(; delete from STUDIUM where SIDENT = 902;
+    update STUDIUM set SVYOBEC = '900002', SDVYOBEC = date '2026-12-10', SUSTAV = 'INF';
+    insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HINFO, HTRIDA)
+      values (901, 'S', 'M', 'M', date '2025-09-15', '900001', '6'))");
+  SettingsForTests().UniversityInstallation = "other";
+  CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026"), "nová fakulta nemá. Opravte jej u nového studia.");
+  CHECK(window.Studies("SSTAV, SVYOBEC, to_char(SDVYOBEC, 'DD.MM.')") == "Z|900001| S|900002|10.12.");
+}
+
 TEST_CASE("transfer: who has advanced already goes on in that academic year") {
   BatchWindow window(
       "; delete from STUDIUM where SIDENT = 902; update STUDIUM set SSKR = 2027, SDSTAV = date '2027-10-01'");
@@ -555,12 +565,13 @@ TEST_CASE("field and place of teaching change for all listed studies, with histo
     return window.Run(command);
   };
   window.House.Run(
-      "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SDKONTRTISKDIPL = date '2026-12-18' where SIDENT = 901");
+      "update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01', SDKONTRTISKDIPL = date '2026-12-18', SAFID = 2"
+      " where SIDENT = 901");
   const std::string said = change(window->MHromObor, "FObDatObor", "eFidKod", "8", "");
   CHECK_SAYS(said, "(ID studia 902): už měl změnu oboru");
   CHECK_SAYS(said, "(ID studia 901): Podle opraveného oboru náleží absolventovi titul \"Bc.\"");
   CHECK_SAYS(said, "(ID studia 901): Údaje pro doklady o absolvování");
-  CHECK(window.Studies("SOBOR") == "BDAT BINF");
+  CHECK(window.Studies("SOBOR, SAFID") == "BDAT|1 BINF|");
   CHECK(window->CurrentKey() == "901");  // not the last one, for whom the next command is not meant
 
   window.List("SIDENT = 902");
