@@ -1,5 +1,6 @@
 #include "domain/fees/pairing_payers.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/fees/fee_context.h"
@@ -116,6 +117,25 @@ static QString FormerApplicationPaid(const PaymentKey& payment, int fee) {
       .toString();
 }
 
+// The fees of a study may bear the same symbols each year, too.
+static QString FormerFeePaid(const PaymentKey& payment, int fee) {
+  if (WorksOnApplications()) return FormerApplicationPaid(payment, fee);
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  return Value(R"(
+    select 'poplatek ze dne ' || to_char(max(former.VZNIK), 'DD.MM.YYYY')
+      from FISPRIJ p
+      join POPLATKY own on own.ID = :FEE and PRIPSANO < add_months(own.VZNIK, -3)
+      join POPLATKY former on former.VARS = VAR_SMB and former.SPECSYMB = SPEC_SMB and former.ID <> own.ID
+                          and former.STAV = 'F' and former.UHRAZENO > 0
+                          and not exists (select 1 from FISMEZI where ID_DLUH = former.ID)
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK
+       and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
+    having count(*) > 0)",
+               values)
+      .toString();
+}
+
 // In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Nor does the
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
@@ -125,7 +145,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
     QString owed = OnlyPayerOf(payment, fee);
     if (owed.isEmpty()) owed = PayerByName(payment, fee);
     others << owed << ApplicationMeant(payment, fee);
-    if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee) << FormerApplicationPaid(payment, fee);
+    if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee) << FormerFeePaid(payment, fee);
   }
   const auto ask = [](QStringList names, const char* which) {
     names.removeAll(QString());

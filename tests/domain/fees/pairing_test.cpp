@@ -460,6 +460,17 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     CHECK(pair(1, 11).find(known) != std::string::npos);
   }
   CHECK(house.Links() == "1|11|300");
+  // His fee of last year was marked as paid by hand.
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, TYP = 'XSAMO', VARS = '54', SPECSYMB = '1';
+    update POPLATKY set STAV = 'F', UHRAZENO = 300, VZNIK = date '2026-10-01' where ID = 10;
+    update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1')");
+  for (const char* made : { "2027-10-01", "2026-10-01" }) {
+    house.Run(QString("update POPLATKY set VZNIK = date '%1' where ID = 12").arg(made));
+    clerk.bOmezPop.Click();
+    clerk.bOmezPlat.Click();
+    CHECK((pair(1, 12).find("poplatek ze dne 01.10.2026") != std::string::npos) == QString(made).startsWith("2027"));
+  }
   // Without a specific symbol, the name of the account tells whose money it is.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '54';
