@@ -259,9 +259,9 @@ class ExamStatementWriter {
       const ExamPartFacts& part = facts_.Parts[i];
       if (part.Active) ranks << text_("partRank", { { "part", words_.In(part.Name) }, { "rank", part.Rank } });
     }
-    // The days may be left from the former admission.
-    const auto ofThisYear = [&](const QDate& meeting) {
-      return meeting.isValid() && meeting.year() >= facts_.Year.left(4).toInt();
+    // The days may be left from the former admission, or be those of the next one. A second round meets in winter.
+    const auto ofThisYear = [year = facts_.Year.left(4).toInt()](const QDate& meeting) {
+      return meeting >= QDate(year, 1, 1) && meeting < QDate(year + 1, 4, 1);
     };
     const bool byMeetings = words_.At(Settings().FacultyCodeH) && !words_.English && ofThisYear(faculty.uchDKomise);
     const bool examinedLater = facts_.LastExam > faculty.uchDKomise;  // he had no place at the meeting yet

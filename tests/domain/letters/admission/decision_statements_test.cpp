@@ -142,6 +142,8 @@ TEST_CASE("the reasons of a decision agree with its result and its points") {
        f.LoweredMinimum = "60", f.Year = "2028/2029", At(&S::FacultyCodeH);
      },  // the days are last year's
       { "umístil se na 5. - 7. místě", "!k datu" } },
+    { [](Facts& f) { f.Year = "2026/2027", At(&S::FacultyCodeH); },  // the next year's
+      { "umístil se na 5. - 7. místě", "!k datu" } },
     { [](Facts& f) { f.Parts[1].Recognised = true, At(&S::FacultyCodeS); },
       { "\nUchazeči byla na základě jeho žádosti",
         "Fyzika a z této části přijímací zkoušky mu byl započítán plný počet bodů, tj. 33 body." } },
