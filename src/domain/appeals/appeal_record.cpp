@@ -32,9 +32,8 @@ QString AppealAddressColumns(Dataset& appeal) {
 static QString StoppedByResolution(const QString& application) {
   return QString(R"(exists (select 1 from DORUCOVANI d
                   where d.UIDENT = %1 and d.TYPSOUBORU = 'USNEZPO' and %2
-                    and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
-                    and %3 >= nvl((select max(DZADOST) from UZADOSTI where UIDENT = %1 and TYP = 'P'), %3)))")
-      .arg(application, NotCancelled("d"), DayOfLeaving("d"));
+                    and %4 and %3 >= nvl((select max(DZADOST) from UZADOSTI where UIDENT = %1 and TYP = 'P'), %3)))")
+      .arg(application, NotCancelled("d"), DayOfLeaving("d"), IsFirstDispatch("d"));
 }
 
 QString WhyAppealStands(const QString& application) {

@@ -35,9 +35,8 @@ static void HoldBackDecision(Dataset& request) {
     const QVariant decision =
         Value(QString(R"(
       select max(d.ID) from DORUCOVANI d
-       where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and trunc(%1) <= :RECEIVED
-         and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )")
-                      .arg(DayOfLeaving("d")) +
+       where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and trunc(%1) <= :RECEIVED and %2 and )")
+                      .arg(DayOfLeaving("d"), IsFirstDispatch("d")) +
                   NotCancelled("d"),
               { { "STUDY", request["IDENT"].AsInt() }, { "RECEIVED", request["OBDRZENO"].AsDay() } });
     if (!decision.isNull()) request["IDPUVDOC"].Set(decision);

@@ -179,10 +179,10 @@ void TFESPrezkumy::ReadPerson() {
   QDokumenty.SetSql(QString(R"(
     select d.ID, trim(d.CJ || ' ' || nvl(t.NAZEV, d.TYPSOUBORU)) POPIS, 1 PORADI
       from DORUCOVANI d left join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU
-     where d.SIDENT = :STUDY and %1 is not null and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+     where d.SIDENT = :STUDY and %1 is not null and %2
     union all select null, null, 0 from DUAL
      order by 3, 1 desc)")
-                        .arg(DayOfLeaving("d")),
+                        .arg(DayOfLeaving("d"), IsFirstDispatch("d")),
                     { { "STUDY", opening_.Study } });
   RunQuery(QDokumenty, "Nepovedlo se načíst písemnosti");
 }

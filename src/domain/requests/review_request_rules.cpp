@@ -47,12 +47,12 @@ QString VerdictOn(const QString& request) {
 // decided.
 static QString FollowsAnotherAnswer(const QString& document) {
   return QString(R"(
-    (nvl(%1.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+    (%3
      and (exists (select 1 from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY and nvl(own.VYSLEDEKF, 'X') = 'X')
           or exists (select 1 from DORUCOVANI first
                       where first.ID_SPREZKUMY = %1.ID_SPREZKUMY and first.ID < %1.ID and first.DATUMODESLANI is not null
                         and %2))))")
-      .arg(document, NotCancelled("first"));
+      .arg(document, NotCancelled("first"), IsFirstDispatch(document));
 }
 
 QString GrantsMoreThan(const QString& document, const QString& result) {

@@ -37,9 +37,8 @@ QList<int> HandoverRun::RowsOf(const Addressee& person, const QString& code) {
       ids << row["ID"].AsInt();
     return ids;
   }
-  QueryRows last = Rows("select d.ID from DORUCOVANI d where " + ofPerson +
-                            " and d.DATUMODESLANI is not null"
-                            " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' order by d.ID desc",
+  QueryRows last = Rows("select d.ID from DORUCOVANI d where " + ofPerson + " and d.DATUMODESLANI is not null and " +
+                            IsFirstDispatch("d") + " order by d.ID desc",
                         values);
   if (last.Empty()) return {};
   if (GetDispatchIdents(last["ID"].Text(), code).split(',').contains("O"))

@@ -147,8 +147,8 @@ QString OfFormerProcedure(const QString& alias) {
      and exists (select 1 from DORUCOVANI newer
                   where newer.SIDENT = %1.SIDENT and newer.TYPSOUBORU = 'VYZVY'
                     and %2 > nvl(%1.DATUMODESLANI, add_months(%1.KDY, 3))
-                    and nvl(newer.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and %3)))")
-      .arg(alias, DayOfLeaving("newer"), NotCancelled("newer"));
+                    and %4 and %3)))")
+      .arg(alias, DayOfLeaving("newer"), NotCancelled("newer"), IsFirstDispatch("newer"));
 }
 
 QString WaitsForRecordsService(const QString& alias) {
@@ -230,6 +230,10 @@ int CancelDocument(int deliveryId) {
 
 bool IsRepetition(const QString& dispatchIdent) {
   return dispatchIdent.section('-', 3).startsWith('v', Qt::CaseInsensitive);
+}
+
+QString IsFirstDispatch(const QString& alias) {
+  return QString("nvl(%1.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'").arg(alias);
 }
 
 QString IsRepetitionOf(const QString& repetition, const QString& original) {

@@ -45,6 +45,7 @@ int CancelDocument(int deliveryId);
 
 // A repeated dispatch is named after its document: "PISEMNOST-90010-51-v2". The service names any other one, too.
 bool IsRepetition(const QString& dispatchIdent);
+QString IsFirstDispatch(const QString& alias);  // the condition that a row of DORUCOVANI is none
 // On two rows of DORUCOVANI of one person. That of a call is named after the call.
 QString IsRepetitionOf(const QString& repetition, const QString& original);
 

@@ -51,9 +51,8 @@ static QueryRows Candidates(const QVariantMap& values, bool repeated) {
                                  .arg(QString(AgendaLetter()), IsRepetitionOf("r", "d"), NotCancelled("r"), kMatter,
                                       QString(kMatter).replace("d.", "r."));
     return Rows(statement.arg(stored +
-                              " and d.CJ is not null and d.DATUMODESLANI is not null and d.DATUMDORUCENI is null"
-                              " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'" +
-                              received),
+                              " and d.CJ is not null and d.DATUMODESLANI is not null and d.DATUMDORUCENI is null and " +
+                              IsFirstDispatch("d") + received),
                 values);
   }
   const QString open = " and d.DATUMODESLANI is null";
@@ -99,9 +98,8 @@ static bool TakesOlderDocuments(const QString& code, BulkDispatchRun& run) {
 // request does not replace it.
 static bool IsOlderThanSent(int id, const QString& matter, const QVariantMap& values) {
   return !Value("select max(ID) from DORUCOVANI d where " + OfPersonAndType() +
-                    " and ID > :ROW and DATUMODESLANI is not null and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'"
-                    " and " +
-                    kMatter + " = :MATTER and " + OwnDocuments("d") + " and " + NotCancelled("d"),
+                    " and ID > :ROW and DATUMODESLANI is not null and " + IsFirstDispatch("d") + " and " + kMatter +
+                    " = :MATTER and " + OwnDocuments("d") + " and " + NotCancelled("d"),
                 { { "IDENT", values["IDENT"] }, { "KIND", values["KIND"] }, { "ROW", id }, { "MATTER", matter } })
               .isNull();
 }

@@ -31,8 +31,7 @@ static QString WhereForStorno() {
 }
 
 QString LeftOnDay(const QString& alias, bool sentAgain) {
-  return QString("trunc(%1.DATUMODESLANI) = :DEN").arg(alias) +
-         (sentAgain ? "" : QString(" and nvl(%1.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'").arg(alias));
+  return QString("trunc(%1.DATUMODESLANI) = :DEN").arg(alias) + (sentAgain ? "" : " and " + IsFirstDispatch(alias));
 }
 
 // ---- with a notice

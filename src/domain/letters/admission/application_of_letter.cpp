@@ -43,9 +43,10 @@ QueryRows DecisionInForce(const QString& application, const QString& caption) {
              (select min(o.DATUMDORUCENI) from DORUCOVANI o where %2) DATUMDORUCENI
         from DORUCOVANI d
        where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH' and nvl(d.STORNO, '-') <> 'A' and nvl(d.STAV, '-') <> 'S'
-         and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+         and %3
        order by d.ID desc)")
-                  .arg("nvl(o.DATUMVYPRAVENI, o.DATUMODESLANI)", "(o.ID = d.ID or " + IsRepetitionOf("o", "d") + ")"),
+                  .arg("nvl(o.DATUMVYPRAVENI, o.DATUMODESLANI)", "(o.ID = d.ID or " + IsRepetitionOf("o", "d") + ")",
+                       IsFirstDispatch("d")),
               { { "ID", application } }, caption);
 }
 

@@ -144,13 +144,12 @@ static QString WhyGraduates(DocumentPerson& student) {
 static QString WhyDecided(DocumentPerson& student) {
   const QString decision = QString(R"(
     select max(%1) from DORUCOVANI d
-     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -6) and %2
-       and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -6) and %2 and %4
        and not exists (select 1 from SPREZKUMY review
                         where review.IDPUVDOC = d.ID and review.STAV <> '9' and %3 in ('A', 'M'))
        and not exists (select 1 from ZZZL_STUDIUM j
                         where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(%1)))")
-                               .arg(DayOfLeaving("d"), NotCancelled("d"), VerdictOn("review"));
+                               .arg(DayOfLeaving("d"), NotCancelled("d"), VerdictOn("review"), IsFirstDispatch("d"));
   const QDate sent = Value(decision, { { "STUDY", student.Ident.toInt() } }).toDate();
   return sent.isValid() ? "má odeslané rozhodnutí o ukončení studia ze dne " + DateToText(sent) : QString();
 }

@@ -33,8 +33,8 @@ void RequireNewestCall(Dataset& delivered, int days) {
       join DORUCOVANI d on d.TYPSOUBORU = n.TYPSOUBORU and (d.UIDENT = n.UIDENT or d.SIDENT = n.SIDENT)
                        and nvl(d.ID_ZADOSTI, 0) = nvl(n.ID_ZADOSTI, 0)
      where d.ID = :ID and n.ID > d.ID and trunc(n.DATUMODESLANI) >= :SINCE and n.DATUMDORUCENI is null
-       and n.DATUMNEDORUCENI is null and nvl(n.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
-                NotCancelled("n"),
+       and n.DATUMNEDORUCENI is null and )" +
+                IsFirstDispatch("n") + " and " + NotCancelled("n"),
             { { "ID", delivered["ID"].Value() }, { "SINCE", Clock().date().addDays(-kDaysOnTheWay - days) } });
   Impossible(!underWay.isNull(), "novější výzva ještě není doručená");
 }

@@ -130,8 +130,8 @@ QDateTime TimeOfCall(const QString& study) {
   return Value(R"(
     select max(case when KDY < nvl(DATUMVYPRAVENI, DATUMODESLANI) then KDY else nvl(DATUMVYPRAVENI, DATUMODESLANI) end)
       from DORUCOVANI d
-     where SIDENT = :ID and TYPSOUBORU = 'VYZVY' and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
-                   NotCancelled("d"),
+     where SIDENT = :ID and TYPSOUBORU = 'VYZVY' and )" +
+                   IsFirstDispatch("d") + " and " + NotCancelled("d"),
                { { "ID", study } })
       .toDateTime();
 }

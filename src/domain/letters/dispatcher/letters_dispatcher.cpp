@@ -212,9 +212,9 @@ static void RefuseRepeated(const Letter& letter) {
   QueryRows sent =
       Rows(QString("select ID, KDY, DATUMODESLANI, %1IDENT OWN from DORUCOVANI d where ").arg(AgendaLetter()) +
                OfEitherOffice() + R"(
-       and TYPSOUBORU = :CODE and DATUMODESLANI is not null
-       and nvl(SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and )" +
-               NotCancelled("d") + " order by ID desc",  // a repetition says what the first one said
+       and TYPSOUBORU = :CODE and DATUMODESLANI is not null and )" +
+               IsFirstDispatch("d") + " and " + NotCancelled("d") +
+               " order by ID desc",  // a repetition says what the first one said
            { { "ID", letter.Ident }, { "CODE", letter.Code } });
   if (sent.Empty()) return;
   const bool ofTheEnd = letter.Code == "SDELZS" || letter.Code == "PREK01";

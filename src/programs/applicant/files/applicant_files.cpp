@@ -128,11 +128,12 @@ static QString UnsentDecisions(const QString& applications) {
   const QString cameBack = R"(
       UIDENT in (select d.UIDENT from DORUCOVANI d join TPISEMNOSTI t on t.KOD = d.TYPSOUBORU
                   where t.PRAVNIMOC is not null and d.DATUMNEDORUCENI is not null and d.DATUMDORUCENI is null
-                    and d.DATUMPRAVNIMOCI is null and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%'
+                    and d.DATUMPRAVNIMOCI is null
                     and not exists (select 1 from DORUCOVANI r
                                      where r.UIDENT = d.UIDENT and r.DATUMODESLANI is not null
                                        and r.DATUMNEDORUCENI is null and )" +
-                           IsRepetitionOf("r", "d") + ") and " + NotCancelled("d") + ")";
+                           IsRepetitionOf("r", "d") + ") and " + IsFirstDispatch("d") + " and " + NotCancelled("d") +
+                           ")";
   return line("Počet přihlášek, jejichž rozhodnutí ještě nebylo vypraveno", unsent) +
          line("Počet přihlášek, jejichž rozhodnutí se vrátilo nedoručené a znovu vypraveno nebylo", cameBack);
 }

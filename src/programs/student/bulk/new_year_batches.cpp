@@ -228,9 +228,8 @@ static bool ConfirmDecidedEnds(const QString& nextState) {
   const QString left = DayOfLeaving("d");
   const QString decided = nextState +
                           " and exists (select 1 from DORUCOVANI d"
-                          " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS'"
-                          " and nvl(d.SPSLVYPRAVENIIDENT, '-') not like '%-%-%-v%' and " +
-                          left +
+                          " where d.SIDENT = STUDIUM.SIDENT and d.TYPSOUBORU = 'ROZUKS' and " +
+                          IsFirstDispatch("d") + " and " + left +
                           " >= add_months(sysdate, -12)"
                           " and not exists (select 1 from ZZZL_STUDIUM j"
                           " where j.SIDENT = d.SIDENT and j.SSTAV = 'Z' and j.SDSTAV >= trunc(" +
