@@ -11,6 +11,7 @@
 #include "programs/student/record/new_study.h"
 #include "programs/student/record/study_post.h"
 #include "programs/student/window/study_tabs.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -69,18 +70,22 @@ static void TransferPhoto(const QString& person) {
   ExecQuery(transfer, { .Execute = true, .Caption = "Fotografii stážisty se nepodařilo přenést" });
 }
 
+QString StudiesRepeatedBy(Dataset& study, int key) {
+  return ListDuplicateStudies({ .Level = GetFacultyParams(study["SFAK"].Text()).pmStudDupl,
+                                .Study = key,
+                                .Person = study["SOIDENT"].AsInt(),
+                                .Faculty = study["SFAK"].Text(),
+                                .Programme = study["SSTUPR"].Text(),
+                                .Kind = study["SDRUH"].Text(),
+                                .Field = study["SOBOR"].Text(),
+                                .Form = study["SFST"].Text() });
+}
+
 void TellNewStudy(Dataset& study, int key, QStringList& notes) {
   const QString person = study["SOIDENT"].Text(), faculty = study["SFAK"].Text();
   if (TraineeNewStudy && ParOsFoto && !person.isEmpty() && !TraineePhotoId.isEmpty()) TransferPhoto(person);
   if (PersonState.EditDeferred) UkazOsoba({ .Mode = PersonMode::Again, .Id = person });
   GenerateMissingIdentifiers(faculty);
-  const QString duplicates = ListDuplicateStudies({ .Level = StudyFacultyParams.pmStudDupl,
-                                                    .Study = key,
-                                                    .Person = person.toInt(),
-                                                    .Faculty = faculty,
-                                                    .Programme = study["SSTUPR"].Text(),
-                                                    .Kind = study["SDRUH"].Text(),
-                                                    .Field = study["SOBOR"].Text(),
-                                                    .Form = study["SFST"].Text() });
-  if (!duplicates.isEmpty()) notes << "Nově založené studium je duplicitní k ID studia " + duplicates + ".";
+  if (const QString duplicates = StudiesRepeatedBy(study, key); !duplicates.isEmpty())
+    notes << "Nově založené studium je duplicitní k ID studia " + duplicates + ".";
 }

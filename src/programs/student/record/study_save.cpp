@@ -259,6 +259,8 @@ void StudySave::StoreStateChange() {
       notes_ << "Před přerušením nesplnil/a studijní povinnosti, ověřte, zda smí pokračovat.";
   }
   if (Leaves('Z') && newState_ != "A" && !takenBack_) notes_ << NameArchivedTheses(study, 'Z');
+  if (const QString others = Leaves('Z') && newState_ != "A" ? StudiesRepeatedBy(study_, study) : ""; !others.isEmpty())
+    notes_ << "Obnovené studium je duplicitní k ID studia " + others + ".";
   if (oldState_ == "Z" && newState_ == "Z" && left != since) {
     for (const QChar reason : { 'Z', 'P' })  // also those that a transfer to another study has archived
       MoveArchivingDay({ .Study = study, .Reason = reason, .From = left, .To = since });

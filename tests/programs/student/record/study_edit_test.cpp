@@ -375,6 +375,16 @@ TEST_CASE("study edit: an end that is taken back names the fees that it has void
   CHECK(window.Said.Take().find("poplatky za studium, které konec studia zneplatnil (1×)") != std::string::npos);
 }
 
+TEST_CASE("study edit: an end that is taken back names the study that has begun instead") {
+  TestHouse house(kStudies + R"(;
+    update STUDIUM set SSTAV = 'Z', SZSTAV = '3', SDSTAV = date '2026-12-01' where SIDENT = 901;
+    update STUDIUM set SOIDENT = 911, SDSTUPR = date '2026-12-15' where SIDENT = 902)");
+  RunningWindow window({ "Ano" });
+  Edit(901, { { "SSTAV", "S" }, { "SZSTAV", "" }, { "SDSTAV", "1.12.2026" } });
+  window->BStudPostRefresh.Click();
+  CHECK(window.Said.Take().find("Obnovené studium je duplicitní k ID studia 902.") != std::string::npos);
+}
+
 TEST_CASE("study edit: a fee that an interruption had made manual is reminded of again when the student studies then") {
   const std::pair<const char*, const char*> cases[] = { { "1.12.2026", "A M" },    // it is taken back
                                                         { "15.2.2027", "A M" },    // he returns sooner
