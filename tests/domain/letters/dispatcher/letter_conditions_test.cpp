@@ -131,6 +131,10 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         { evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.7;",
           "vyhodnoťte plnění znovu" },
         { evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.3;", "" },
+        { "update DORUCOVANI set DATUMNEDORUCENI = DATUMDORUCENI, DATUMDORUCENI = null;"
+          "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, SPSLVYPRAVENIIDENT, STAV)"
+          " values (1, 'VYZVY', '900', sysdate - 2, 'STUD2VYZVA-90010-900-v2', 'S');",
+          "" },  // taken back before it left
         { "update STUD2VYZVA set SVSTAV = 'S';", "nemá vypravenou výzvu" } } },
     { 'S',
       "NEZP02",
