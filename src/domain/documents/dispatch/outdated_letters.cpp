@@ -291,13 +291,18 @@ bool RestsOnLostAdmission(const OutgoingDocument& document) {
 // hears that his study ends or an admission is stopped which goes on, or that he is refused when he has been admitted
 // since, or gets the former answer to his request. Whoever is admitted keeps his invitation to enrol.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
-  static const QStringList asFirst =
-      kExaminationInvitations + kFarewells + QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY",  "ROZUKS",
-                                                          "VYZVOV",   "VYZVPR", "VYZVOO", "VYZVOP", "VYZVOPR" };
+  static const QStringList asFirst = kExaminationInvitations + kFarewells +
+                                     QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY",   "ROZUKS", "VYZVOV",
+                                                  "VYZVPR",   "VYZVOO", "VYZVOP", "VYZVOPR", "VYZVP1", "VYZVP2" };
   if (document.Dispatched) return {};
   if (WorksOnApplications() && RestsOnLostAdmission(document)) return "uchazeč není přijat";
   if (QStringList{ "USNENP", "USNEPP", "USNEZP", "USNEZR" }.contains(document.Type))
     return AdmissionGoesOnAfterAll(document) ? "přijímací řízení už není zastaveno" : "";
+  if (QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) {
+    QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
+                         { { "ID", document.Id } });
+    if (!fee.Empty() && !WhyNoFeeCall(fee).isEmpty()) return "poplatek byl mezitím uhrazen nebo zrušen";
+  }
   if (asFirst.contains(document.Type)) {
     const OutgoingDocument first = FirstOf(document);
     return first.Repeats() ? "" : WhyOutdated(first);
@@ -310,11 +315,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
   const std::optional<bool> granted = answers ? DecidedInFavour(document) : std::nullopt;
   if (AnswersOtherwise(document) || (granted && *granted != (document.Positive == "A")))
     return "výsledek žádosti se od té doby změnil";
-  if (!QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) return {};
-  QueryRows fee = Rows("select p.* from POPLATKY p join DORUCOVANI d on d.POPLATEKID = p.ID where d.ID = :ID",
-                       { { "ID", document.Id } });
-  return fee.Empty() || WhyNoFeeCall(fee).isEmpty() ? WhyCalledToPayTooSoon(FirstOf(document))
-                                                    : "poplatek byl mezitím uhrazen nebo zrušen";
+  return {};
 }
 
 QString WhyOutdatedForApplicant(const OutgoingDocument& document) {
