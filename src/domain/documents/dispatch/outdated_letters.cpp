@@ -283,6 +283,11 @@ bool AssessesVoidFee(const OutgoingDocument& decision) {
          HasChanged(study, FirstOf(decision).Id);
 }
 
+bool InvitesToFormerEnrolment(const OutgoingDocument& document) {
+  static const StatedColumns enrolment{ {}, "PRIHLASKA", EnrolmentMoved(), {} };
+  return kEnrolmentInvitations.contains(document.Type) && HasChanged(enrolment, FirstOf(document).Id);
+}
+
 bool RestsOnLostAdmission(const OutgoingDocument& document) {
   return kRestsOnAdmission.contains(document.Type) && !document.To.Admitted() && !PodkladyDodany(document.To.Admission);
 }
@@ -296,6 +301,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
                                                   "VYZVPR",   "VYZVOO", "VYZVOP", "VYZVOPR", "VYZVP1", "VYZVP2" };
   if (document.Dispatched) return {};
   if (WorksOnApplications() && RestsOnLostAdmission(document)) return "uchazeč není přijat";
+  if (InvitesToFormerEnrolment(document)) return "termín zápisu se od té doby změnil";
   if (QStringList{ "USNENP", "USNEPP", "USNEZP", "USNEZR" }.contains(document.Type))
     return AdmissionGoesOnAfterAll(document) ? "přijímací řízení už není zastaveno" : "";
   if (QStringList{ "VYZVP1", "VYZVP2" }.contains(document.Type)) {

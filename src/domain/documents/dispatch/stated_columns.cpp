@@ -21,6 +21,8 @@ QString HasStoppedBeforeFee() {
          kStoppedBeforeFee + ")";
 }
 
+QString EnrolmentMoved() { return Moved({ "UDAT5", "UMIS5", "UBUD5" }); }
+
 // A certificate counts for a part of the examination, to which he need not come any more.
 static QString PartRecognised() {
   QStringList conditions;
@@ -100,7 +102,7 @@ static const std::vector<StatedColumns>& StatedByType() {
       "výsledek odvolání se od té doby změnil" },
     { kEnrolmentInvitations, "PRIHLASKA", "nvl(j.UPRIJAT, 'N') <> 'A' and r.UPRIJAT = 'A'",
       "uchazeč už chybějící podklady dodal" },
-    { kEnrolmentInvitations, "PRIHLASKA", Moved({ "UDAT5", "UMIS5", "UBUD5" }), "termín zápisu se od té doby změnil" },
+    { kEnrolmentInvitations, "PRIHLASKA", EnrolmentMoved(), "termín zápisu se od té doby změnil" },
     { { "SMLOUVA" },
       "PRIHLASKA",
       Moved({ "UDROZH", "UDVPRDOPLNOVACI", "UDVPRPREZKUM" }),

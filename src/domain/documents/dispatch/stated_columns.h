@@ -16,5 +16,6 @@ QString WhyStatedOtherwise(const QString& type, int deliveryId);  // by all that
 
 // Conditions for StatedColumns::Changed.
 QString Moved(const QStringList& columns);  // what stood there has changed; what was added later is no matter
+QString EnrolmentMoved();                   // to another time or room
 // Since the letter was made. Who had stopped before that gets it all the same: a clerk has decided so.
 QString HasStoppedBeforeFee();

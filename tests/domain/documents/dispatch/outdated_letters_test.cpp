@@ -537,6 +537,8 @@ TEST_CASE("a call, an invitation or an end of study that came back is sent again
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "VYZVPR", "update PRIHLASKA set UVZDELANI = 'A', UPODKLADY = 'N'", "",
       "update PRIHLASKA set UPODKLADY = 'A'" },
+    { 'U', "POZVZAP", "update PRIHLASKA set UVPR = '40', UPRIJAT = 'A', UDAT5 = date '2027-09-01'", "",
+      "update PRIHLASKA set UDAT5 = date '2027-09-08'" },
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
     { 'U', "POZVZAP2", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'A', UVPRPREZKUM = 'D', UVPRDOPLNOVACI = 'X'", "",
       "update PRIHLASKA set UPRIJAT = 'N', UVPRPREZKUM = 'N'" },
