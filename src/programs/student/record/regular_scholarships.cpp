@@ -73,10 +73,13 @@ QString ScholarshipsPaidInVain(int study, const QString& fromMonth, const QDate&
   const QString whole = stopped.addDays(-1).addMonths(1).toString("yyyyMM");
   const int paid = Value(R"(
     select count(*)
-      from (select ROKMES from STIP where SIDENT = :STUDY and ROKMES >= :MONTH and not )" +
+      from (select ROKMES
+              from (select TYPSTIP, ROKMES, CASTKA from STIP where SIDENT = :STUDY and ROKMES >= :MONTH and not )" +
                              kMonthStillOpen + R"(
-            union all select ROKMES from STIPARCH
-                       where SIDENT = :STUDY and ROKMES >= :WHOLE and nvl(VYPLATIT, 'A') <> 'N'))",
+                    union all select TYPSTIP, ROKMES, CASTKA from STIPARCH
+                               where SIDENT = :STUDY and ROKMES >= :WHOLE and nvl(VYPLATIT, 'A') <> 'N')
+             group by TYPSTIP, ROKMES
+            having round(sum(CASTKA), 2) > 0))",  // the others were paid back
                          { { "STUDY", study }, { "MONTH", fromMonth }, { "WHOLE", whole } })
                        .toInt();
   return paid ? QString(

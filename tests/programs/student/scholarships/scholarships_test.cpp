@@ -300,6 +300,9 @@ TEST_CASE("scholarships: what was paid in a closed month stays as it is, and the
   CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 10, 12)).contains("od 2026/11 (1×) zůstala zapsána"));
   CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 10, 1)).contains("od 2026/10 (2×) zůstala zapsána"));
   CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 11, 2)) == "");
+  office.House.Run(Granted("STIPARCH", 901, "'PRO', -1, '202611', 'A'"));
+  CHECK(ScholarshipsPaidInVain(901, {}, QDate(2026, 10, 12)) == "");  // he has paid it back
+  office.House.Run("delete from STIPARCH where CASTKA < 0");
   office.House.Run(
       "update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-12-05', SDOSTAV = date '2027-08-31' where SIDENT = 901");
   FStudent->RefreshList();
