@@ -141,35 +141,37 @@ QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& 
   return columns;
 }
 
-static QString EnrolledWithoutAttempts(const ExamEnrolment& enrolment, const EnrolmentLine& line) {
-  return Value(R"(
-    select min(ZMARX) from ZKOUS z
-     where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZTYP = :TYPE and ZSKR = :SKR and ZSEM = :SEM and ZNSEM = '1'
-       and not exists (select 1 from ZKOUS p
-                        where p.ZIDENT = z.ZIDENT and p.ZMARX = z.ZMARX
-                          and (p.ZSPLSEM <> 'N' or p.ZVYSL <> '-' or p.ZVT > 0 or p.ZZAPVT > 0)))",
-               { { "STUDY", enrolment.Study },
-                 { "SUBJECT", line.Subject.Code },
-                 { "TYPE", line.Subject.Type },
-                 { "SKR", QString::number(enrolment.Year) },
-                 { "SEM", QString::number(line.Semester) } })
-      .toString();
+static QueryRows PartsWithoutAttempts(const ExamEnrolment& enrolment, const EnrolmentLine& line) {
+  return Rows(R"(
+    select ZMARX, ZNSEM from ZKOUS
+     where ZIDENT = :STUDY
+       and ZMARX = (select min(ZMARX) from ZKOUS z
+                     where ZIDENT = :STUDY and ZPOVINN = :SUBJECT and ZTYP = :TYPE and ZSKR = :SKR and ZSEM = :SEM
+                       and ZNSEM = '1')
+       and ZSPLSEM = 'N' and ZVYSL = '-' and nvl(ZVT, 0) = 0 and nvl(ZZAPVT, 0) = 0
+     order by ZNSEM)",
+              { { "STUDY", enrolment.Study },
+                { "SUBJECT", line.Subject.Code },
+                { "TYPE", line.Subject.Type },
+                { "SKR", QString::number(enrolment.Year) },
+                { "SEM", QString::number(line.Semester) } });
 }
 
 bool TakeOverAttempts(const ExamEnrolment& enrolment, const EnrolmentLine& line, const QDateTime& stamp) {
   if (line.Pair.isEmpty()) return false;
   DbTransaction together;
-  const QString pair = EnrolledWithoutAttempts(enrolment, line);
   bool fulfilled = false;
-  for (int part = 1; !pair.isEmpty() && part <= PartsOf(line); ++part) {
+  for (Dataset& part : PartsWithoutAttempts(enrolment, line)) {
     QVariantMap values{ { "ZIDENT", enrolment.Study } };
-    LoadExamAttempts(line, part, values);
+    LoadExamAttempts(line, part["ZNSEM"].AsInt(), values);
     if (!values.contains("ZSPLSEM")) continue;
     fulfilled = true;
     QStringList columns;
     for (const QString& column : values.keys()) columns << column + " = :" + column;
-    values.insert(
-        { { "PAIR", pair }, { "PART", QString::number(part) }, { "LOGIN", CurrentLogin }, { "STAMP", stamp } });
+    values.insert({ { "PAIR", part["ZMARX"].Value() },
+                    { "PART", part["ZNSEM"].Value() },
+                    { "LOGIN", CurrentLogin },
+                    { "STAMP", stamp } });
     Change("update ZKOUS set ZKDO = :LOGIN, ZDT = :STAMP, " + columns.join(", ") +
                " where ZIDENT = :ZIDENT and ZMARX = :PAIR and ZNSEM = :PART",
            values);

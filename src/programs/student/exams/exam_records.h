@@ -14,8 +14,8 @@ struct ExamEnrolment {  // what all records of one enrolment have in common
 QVariantMap NewExamColumns(const ExamEnrolment& enrolment, const EnrolmentLine& line, int part);
 inline int PartsOf(const EnrolmentLine& line) { return line.Subject.Semesters == 2 ? 2 : 1; }
 
-// Whoever has the subject already, as by his plan, and has not been examined in it yet, gets what he had passed of it
-// before all the same. False: there is nothing to take over.
+// Whoever has the subject already, as by his plan, gets what he had passed of it before all the same, in each semester
+// in which he has not been examined yet. False: there is nothing to take over.
 bool TakeOverAttempts(const ExamEnrolment& enrolment, const EnrolmentLine& line, const QDateTime& stamp);
 
 // The highest number among the study's records. Call it in the transaction that uses the next ones: it locks the table.

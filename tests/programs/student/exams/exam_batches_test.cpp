@@ -264,6 +264,20 @@ TEST_CASE("generation of examinations: who has a failed subject enrolled again a
   }
 }
 
+TEST_CASE(
+    "generation of examinations: a late credit of the second semester follows the first one, which was taken over") {
+  const Cells half{ { "ZMARX", "00001" }, { "ZTYP", "**" }, { "ZSPLCELK", "N" } };
+  Cells second = half;
+  second.insert({ { "ZNSEM", "2" }, { "ZSEM", "2" } });
+  Generation batch(Passed("C", "20.01.2026", half) + Failed("C", second) +
+                   "update POVINN set VTYP = '**', VSEMPOC = '2' where POVINN = 'C'");
+  batch.Run(UnfulfilledWithResults);
+  batch.House.Run("update ZKOUS set ZZAPVYSL = 'Z', ZZAPSPLSEM = 'S', ZZAPVT = 1 where ZSKR = '2025' and ZNSEM = '2'");
+  CHECK(batch.Run(UnfulfilledWithResults).contains("doplněny výsledky splněných částí: C"));
+  CHECK(batch.Stored("ZSKR, ZNSEM, ZSPLSEM, ZZAPSPLSEM", 2) == "2025|1|S| 2025|2|N|S 2026|1|U| 2026|2|N|U");
+  CHECK(!batch.Run(UnfulfilledWithResults).contains("doplněny"));
+}
+
 TEST_CASE("generation of examinations: a failed subject that another one replaces is not enrolled again") {
   Generation batch(Failed("B C") + Passed("D") + Rule("C Z D"));
   const QString errors = batch.Run(UnfulfilledWithResults);
