@@ -1,6 +1,7 @@
 // The commands that delete applications or move them into the archive: what refuses them, and what they ask.
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
 #include "domain/agenda/agenda_list.h"
 #include "domain/applicants/applicant_procedures.h"
 #include "domain/documents/delivery/document_state.h"
@@ -57,15 +58,7 @@ static QString WhyNotArchived(Dataset& application) {
   return file == "K" ? head + "Čeká se na uzavření spisu." : QString();
 }
 
-// Nobody could enter it any more. It may be an appeal against the stop.
-static QString WhyAppealComesFirst(int application) {
-  const QVariant open =
-      Value("select max(UIDENT) from PRIHLASKA where UIDENT = :ID and UPREZKUM = 'A' and nvl(UVPRPREZKUM, 'X') = 'X'",
-            { { "ID", application } });
-  return open.isNull() ? QString() : "odvolání uchazeče zatím nemá výsledek";
-}
-
-// Nobody could enter his appeal any more. A letter counts as delivered after ten days; then he has fifteen.
+// A letter counts as delivered after ten days; then he has fifteen.
 static QString MayAppealAgainstStop(const QString& application) {
   return QString(R"((exists (
     select 1 from DORUCOVANI d
@@ -74,11 +67,15 @@ static QString MayAppealAgainstStop(const QString& application) {
       .arg(application, NotCancelled("d"), InLegalForce("d"), DayOfLeaving("d"));
 }
 
-static QString MayStillAppeal(int application) {
-  const QVariant may = Value("select 1 from PRIHLASKA where UIDENT = :ID and UZASTAVENEPRIJRIZ = 'A' and " +
-                                 MayAppealAgainstStop("PRIHLASKA.UIDENT"),
-                             { { "ID", application } });
-  return may.isNull() ? QString() : "Uchazeč se ještě může odvolat proti zastavení přijímacího řízení.\r\n\r\n";
+// Nobody could enter it any more. It may be an appeal against the stop.
+static QString WhyAppealComesFirst(int application) {
+  QueryRows appeal =
+      Rows("select UPREZKUM, UVPRPREZKUM, case when UZASTAVENEPRIJRIZ = 'A' and " +
+               MayAppealAgainstStop("PRIHLASKA.UIDENT") + " then 'A' end LHUTA from PRIHLASKA where UIDENT = :ID",
+           { { "ID", application } });
+  if (appeal["UPREZKUM"].AsFlag() && DefaultIfEmpty(appeal["UVPRPREZKUM"].Text(), "X") == "X")
+    return "odvolání uchazeče zatím nemá výsledek";
+  return appeal["LHUTA"].AsFlag() ? "uchazeč se ještě může odvolat proti zastavení řízení" : QString();
 }
 
 // The fees go with the application, and whoever returns the money must know of it.
@@ -104,10 +101,10 @@ static void OdstranPrihlasku(TFUchazec& f, Removal removal) {
   const bool archives = removal == Removal::Archive;
   if (const QString refusal = archives ? WhyNotArchived(f.QUcha1) : WhyNotDeletedHere(f.QUcha1); !refusal.isEmpty())
     return void(ShowMsg(refusal));
-  if (const QString why = archives ? WhyAppealComesFirst(meant.toInt()) : QString(); !why.isEmpty())
-    return void(ShowMsg("Archivaci přihlášky nelze provést, " + why + "."));
+  const QString why = WhyAppealComesFirst(meant.toInt());
+  if (archives && !why.isEmpty()) return void(ShowMsg("Archivaci přihlášky nelze provést, " + why + "."));
   const QString question = archives ? "Opravdu chcete zaarchivovat přihlášku"
-                                    : PaidFor(meant.toInt()) + MayStillAppeal(meant.toInt()) +
+                                    : PaidFor(meant.toInt()) + (why.isEmpty() ? why : "Pozor, " + why + ".\r\n\r\n") +
                                           "Opravdu chcete odstranit všechny údaje o přihlášce";
   if (!AskYesNo(question + "\r\n" + f.Listed("CJMENO"), true)) return;
   const QStringList errors = Remove(meant.toInt(), removal);

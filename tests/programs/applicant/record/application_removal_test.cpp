@@ -121,12 +121,14 @@ TEST_CASE("removal: stopped applications go into the archive once their file is 
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT in (802, 803, 804);
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UZASTAVENEPRIJRIZ, UPREZKUM)
     values (806, 811, '90010', 2, 'N', '2027', 'A', 'A');
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, USKR, UZASTAVENEPRIJRIZ) values (807, 811, '90010', 2, 'N', '2027', 'A');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KDY, DATUMODESLANI) values (807, 807, 'USNEZP', sysdate - 25, sysdate - 25);
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, IDRODIC)
     values (41, 803, 'N', 'X', null), (42, 801, 'N', 'X', 41), (43, 804, 'N', 'X', null), (44, 805, 'N', 'X', 43))");
   ApplicantWindow window({ "Ano" });
   window->MHromArchivZastavenePR.OnClick(nullptr);
-  CHECK(window.Said.Take().c_str() == doctest::Contains("Úspěšně zaarchivováno přihlášek: 1/3"));
-  CHECK(house.Rows(kLeft).join(' ') == "801 802 804 805 806");
+  CHECK(window.Said.Take().c_str() == doctest::Contains("Úspěšně zaarchivováno přihlášek: 1/4"));
+  CHECK(house.Rows(kLeft).join(' ') == "801 802 804 805 806 807");
   CHECK(house.Rows("select UIDENT, UPRIJMENI from AUCHA where UIDENT > 800") == QStringList{ "803|Zelený" });
   // A copy whose original is in the archive can be decided on its own.
   CHECK(house.Rows("select ID, IDRODIC from UZADOSTI where ID > 40 order by ID") ==
