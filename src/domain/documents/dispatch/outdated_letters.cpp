@@ -294,7 +294,8 @@ bool RestsOnLostAdmission(const OutgoingDocument& document) {
 
 // What came back is sent again as it was. But nobody is called once more to pay, enrol or bring what he has since, or
 // hears that his study ends or an admission is stopped which goes on, or that he is refused when he has been admitted
-// since, or gets the former answer to his request. Whoever is admitted keeps his invitation to enrol.
+// since, or gets the former answer to his request or a scholarship that has changed. Whoever is admitted keeps his
+// invitation to enrol.
 QString WhyNotSentAgain(const OutgoingDocument& document) {
   static const QStringList asFirst = kExaminationInvitations + kFarewells +
                                      QStringList{ "POZVPROM", "VYZVYZ", "VYZVYP", "VYZVY",   "ROZUKS", "VYZVOV",
@@ -317,6 +318,8 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
     return RefusesWhoIsAdmittedSince(document) ? kAdmittedSince : "";
   if (document.Type == "ROZP")
     return AssessesVoidFee(document) ? "poplatek byl mezitím zrušen, nebo studium skončilo před jeho obdobím" : "";
+  if ((document.Type == "ROZS04" || IsDoctoralDecision(document.Type)) && HasLostItsScholarship(FirstOf(document)))
+    return "stipendium se od té doby změnilo, nebo bylo zrušeno";
   const bool answers = kAnswersToRequests.contains(document.Type) && !document.Positive.isEmpty();
   const std::optional<bool> granted = answers ? DecidedInFavour(document) : std::nullopt;
   if (AnswersOtherwise(document) || (granted && *granted != (document.Positive == "A")))

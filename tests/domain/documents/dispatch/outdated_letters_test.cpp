@@ -530,7 +530,9 @@ TEST_CASE("a call, an invitation or an end of study that came back is sent again
       "update STUDIUM set SSPLNIL1 = 'S', SDSPLNIL1 = date '2026-12-22'" },
     { 'S', "NEZP02", "update STUDIUM set SSTAV = 'Z', SZSTAV = 'P'", "",
       "update STUDIUM set SSTAV = 'S', SZSTAV = null" },
-    { 'S', "VYZVP1",  // he owes less
+    { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
+      "update STIP set IDROZH = null" },  // its amount was changed
+    { 'S', "VYZVP1",                      // he owes less
       "insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, CASTKA) values (900, 1, 'XSAMO', 'S', 1000, 1000)",
       "POPLATEKID = 900", "update POPLATKY set UHRAZENO = 400" },
     { 'U', "POZV", "update PRIHLASKA set UPDAT1 = date '2027-02-01'", "",
