@@ -62,10 +62,9 @@ void GatherAttachmentsUnderForm(int application) {
 void TakeOverWebApplication(Dataset& application, QStringList& notes) {
   const QVariantMap keys = KeysOf(application);
   const int key = application["UIDENT"].AsInt(), person = application["UOIDENT"].AsInt();
-  const int returns = Change("update WUCHA set UZRUSENO = 'N' where UIDENT = :WEB and UZRUSENO = 'A'", keys,
-                             "Nepodařilo se upravit tabulku WUCHA");
-  if (const QString corrected = returns ? CorrectedBeforeDeletion(application) : QString(); !corrected.isEmpty())
-    notes << corrected;
+  Change("update WUCHA set UZRUSENO = 'N' where UIDENT = :WEB and UZRUSENO = 'A'", keys,  // with a former application
+         "Nepodařilo se upravit tabulku WUCHA");
+  if (const QString corrected = CorrectedBeforeDeletion(application); !corrected.isEmpty()) notes << corrected;
   CopyGradesAndTests(keys);
   if (!TransferAttachments({ .From = CarriedOver::FromWebApplication,
                              .Owner = key,
