@@ -14,6 +14,7 @@
 #include "domain/subjects/subject_picker.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
+#include "programs/student/exams/graduate_results.h"
 #include "programs/student/exams/lacking_subjects.h"
 #include "programs/student/exams/missed_semesters.h"
 #include "programs/student/exams/subject_code_dialogs.h"
@@ -241,6 +242,14 @@ void ExamGeneration::ReportLacking(const QString& yearOfStudy) {
   if (lacking.isEmpty()) return;
   Heading();
   Report("nesplněné povinné předměty nižších ročníků, zapište je jednotlivě", lacking.join(' '));
+}
+
+// Teachers enter the results of September on the web when the failed subjects are enrolled again already.
+void ExamGeneration::ReportPassedSince() {
+  const QStringList passed = PassedButEnrolled(Of("SIDENT").toInt(), QString::number(options_.Year));
+  if (passed.isEmpty()) return;
+  Heading();
+  Report("zapsané předměty, které už má splněné", passed.join(", "));
 }
 
 void ExamGeneration::ListBlock(const QStringList& selection) {
@@ -542,6 +551,7 @@ StudyOutcome ExamGeneration::Take(Dataset& listed) {
     GatherSubjects(*yearOfStudy);
     if (go_) Write(*yearOfStudy);
     if (Is({ Blocks, BlocksShown, CompulsoryOfPlan }) && !Of("SPLAN").isEmpty()) ReportLacking(*yearOfStudy);
+    if (Is({ UnfulfilledWithResults, UnfulfilledOfGroups, UnfulfilledWithoutResults })) ReportPassedSince();
   }
   return outcome_;
 }

@@ -66,6 +66,7 @@ class ExamGeneration {
   bool ConfirmOtherSubjects(QStringList findings);
   void UseBlocks(const BlockKey& key);
   void ReportLacking(const QString& yearOfStudy);
+  void ReportPassedSince();
   void ListBlock(const QStringList& selection);
   bool Pick(QStringList& selection, const QString& faculty);
   bool PrepareRowsForStudent(const QStringList& selection, bool usualSemester, bool withHeading);

@@ -278,6 +278,17 @@ TEST_CASE(
   CHECK(!batch.Run(UnfulfilledWithResults).contains("doplněny"));
 }
 
+TEST_CASE("generation of examinations: made again, copies of failed subjects name those that were passed since") {
+  for (const GenerationMode mode : { UnfulfilledWithResults, UnfulfilledWithoutResults }) {
+    Generation batch(Failed("B C"));
+    CHECK_FALSE(batch.Run(mode).contains("už má splněné"));
+    batch.House.Run(  // a teacher enters the result on the web
+        "update ZKOUS set ZVYSL = '1', ZVT = 1, ZSPLSEM = 'S', ZSPLCELK = 'S' where ZPOVINN = 'C' and ZSKR = '2025'");
+    const QString errors = batch.Run(mode);
+    CHECK_MESSAGE(errors.contains("zapsané předměty, které už má splněné: C (2026)"), errors);
+  }
+}
+
 TEST_CASE("generation of examinations: a failed subject that another one replaces is not enrolled again") {
   Generation batch(Failed("B C") + Passed("D") + Rule("C Z D"));
   const QString errors = batch.Run(UnfulfilledWithResults);
