@@ -76,6 +76,10 @@ TEST_CASE("small lookups: applicants") {
   CHECK_FALSE(IsAdmissionFinal("900", "ROZHD"));
   house.SetNow("2026-12-22 00:00:00");
   CHECK_FALSE(IsAdmissionFinal("900", "ROZH"));
+  house.Run(R"(
+    update PRIHLASKA set USKR = '2026', UDRUH = 'B';
+    update PARAMS set PAUCHSKR = '2027', PAUCHDPODKLADY = date '2027-08-31')");
+  CHECK_FALSE(IsAdmissionFinal("900", "ROZH"));  // that is the next admission's
   CHECK_FALSE(IsAdmissionFinal("901", "ROZH"));
   CHECK(GetPersonOidos("REFERENT", PersonKey::Login) == "90000002");
 }

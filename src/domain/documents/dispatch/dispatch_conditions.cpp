@@ -48,7 +48,7 @@ bool ApplicantPodkladyDodany(const QString& application, bool* hasSupplementaryR
   if (hasSupplementaryResult)
     *hasSupplementaryResult = !row["UDVPRDOPLNOVACI"].IsNull() && row["UVPRDOPLNOVACI"].Text() != "X";
   return DocumentsMissingAfterDeadline({ row["UFAK"].Text(), row["UVPR"].Text(), row["UVPRDOPLNOVACI"].Text(),
-                                         row["UVPRPREZKUM"].Text(), row["UPRIJAT"].Text() });
+                                         row["UVPRPREZKUM"].Text(), row["UPRIJAT"].Text(), application });
 }
 
 bool KeepsSpslFile(const QString& ident) {

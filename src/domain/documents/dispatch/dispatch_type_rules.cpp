@@ -94,8 +94,7 @@ bool DecisionNeedsDocuments(Dataset& deliveryRow) {
 }
 
 bool DocumentsMissingAfterDeadline(const AdmissionResult& result) {
-  return Clock().date() < GetFacultyParams(result.Faculty).uchDPodklady ? result.Admitted == "A"
-                                                                        : PodkladyDodany(result);
+  return IsBeforeDeadlineForDocuments(result) ? result.Admitted == "A" : PodkladyDodany(result);
 }
 
 bool PodkladyDodany(const AdmissionResult& result, bool flagA, bool flagB) {

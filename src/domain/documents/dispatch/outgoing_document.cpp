@@ -41,7 +41,7 @@ Addressee ReadAddressee(const QString& ident) {
   to.OwnScheme = !applicant && own("FINANCE") == "11" && SameCode(Settings().FacultyCodeG, to.Faculty);
   if (applicant) {
     to.FileElsewhere = IsApplicantFileElsewhere(own("SPIS"));
-    to.Admission = { to.Faculty, own("VPR"), own("VPRDOPLNOVACI"), own("VPRPREZKUM"), own("PRIJAT") };
+    to.Admission = { to.Faculty, own("VPR"), own("VPRDOPLNOVACI"), own("VPRPREZKUM"), own("PRIJAT"), ident };
   }
   return to;
 }

@@ -322,8 +322,8 @@ class DecisionRun {
   ApplicantLetter LetterOf(const Decision& decision) const {
     ApplicantLetter letter = { decision.Application, letter_, decision.Code, decision.Signatory, "POZVKZAPISU" };
     if (decision.IsInvitation()) return letter;
-    const AdmissionResult result = { decision["UFAK"], decision["UVPR"], decision["UVPRDOPLNOVACI"],
-                                     decision["UVPRPREZKUM"], decision["UPRIJAT"] };
+    const AdmissionResult result = { decision["UFAK"],        decision["UVPR"],    decision["UVPRDOPLNOVACI"],
+                                     decision["UVPRPREZKUM"], decision["UPRIJAT"], decision["UIDENT"] };
     letter.Word = "ROZHODNUTI";
     letter.ServiceKind = IsAdmissionFinal(result, decision.Code) ? 3 : 4;
     // Who was admitted later, in the supplementary round, was refused in the first instance.
