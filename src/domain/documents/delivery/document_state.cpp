@@ -196,6 +196,11 @@ bool WasDelivered(int deliveryId) {
   return !Value("select 1 from DORUCOVANI where DATUMDORUCENI is not null and " + rows.Text, rows.Values).isNull();
 }
 
+QDate DayOfDocument(int deliveryId) {
+  const Where rows = WithRepetitions(deliveryId);
+  return Value("select min(KDY) from DORUCOVANI where " + rows.Text, rows.Values).toDate();
+}
+
 int CancelDocument(int deliveryId) {
   const Where rows = WithRepetitions(deliveryId);
   QueryRows document =

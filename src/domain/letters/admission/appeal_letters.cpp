@@ -45,7 +45,7 @@ static QString CallParagraph(const LetterInputs& letter, QString text, Dataset& 
   const bool byRector = !byDean && letter.Signer.Function.contains("REKTOR", Qt::CaseInsensitive);
   const QChar gender = byDean ? GetDeanGender(letter.Person["FAK"]) : GenderOfHead();
   return text.replace("<R>", DeclinePersonWord({ .Code = byRector ? 102 : 92, .Gender = gender }))
-      .replace("<DV>", Day(call["KDY"]))
+      .replace("<DV>", DateToText(DayOfDocument(call["ID"].AsInt())))
       .replace("<B>", woman ? "byla" : "byl")
       .replace("<O>", woman ? "odvolatelka" : "odvolatel")
       .replace("<V>", woman ? "vyzvána" : "vyzván")
@@ -60,7 +60,7 @@ QString DefaultAppealCallParagraph() { return LetterWording("appeal_letters", fa
 // entered at the request later.
 QueryRows DeliveredAppealCall(const QString& application) {
   return Rows(R"(
-      select d.ID, d.KDY, d.DATUMDORUCENI, d.REKTORATNI, d.ID_ZADOSTI, u.VADAPODPIS, u.VADADUVODY, u.VADAPLNAMOC,
+      select d.ID, d.DATUMDORUCENI, d.REKTORATNI, d.ID_ZADOSTI, u.VADAPODPIS, u.VADADUVODY, u.VADAPLNAMOC,
              nvl(d.DNYVYJADRENI, nvl(u.DNYVYJADRENI, 7)) DNYVYJADRENI
         from DORUCOVANI d join UZADOSTI u on u.ID = d.ID_ZADOSTI
        where d.TYPSOUBORU = 'VYZVOO' and d.UIDENT = :ID and u.TYP = 'P' and d.DATUMDORUCENI is not null

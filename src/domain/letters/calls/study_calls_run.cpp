@@ -371,13 +371,14 @@ void MakeNotice(const QString& column, int key, const LetterOptions& options) {
   if (!person.Exists()) throw Error("Stornovaná písemnost nebyla nalezena.");
   if (options.Bulk && options.Unverified.contains(person.Ident)) throw Error(kDataBoxUnverified);
   const bool ofCall = !row["SVID"].IsNull();
+  const QDate made = ofCall ? row["KDY"].AsDay() : DayOfDocument(row["ID"].AsInt());
   CallDocument document{ .Person = person,
                          .Options = options,
                          .Code = "STORNO",
                          .Key = row[ofCall ? "SVID" : "ID"].Text(),
                          .ReferenceNumber = row["SVCJ"].Text(),
                          .Pid = row["SVPID"].Text(),
-                         .Date = row["KDY"].IsNull() ? Clock().date() : row["KDY"].AsDay(),
+                         .Date = made.isValid() ? made : Clock().date(),
                          .OfRectorate = IsDecisionOfRectorate(row["ID"].AsInt()) };
   document.Options.Action = LetterAction::Pdf;
   const WorkFile file(document.FileName());

@@ -115,7 +115,10 @@ TEST_CASE("letters on appeals: they quote the person's own decision and call") {
   RunningProgram = 'U';
   house.Run(R"(
     insert into DORUCOVANI (UIDENT, TYPSOUBORU, CJ, DATUMDORUCENI, SPSLVYPRAVENIIDENT)
-    select UIDENT, TYPSOUBORU, CJ, date '2026-07-20', 'PISEMNOST-90010-' || ID || '-v2' from DORUCOVANI where CJ = 'UZ/R3')");
+    select UIDENT, TYPSOUBORU, CJ, date '2026-07-20', 'PISEMNOST-90010-' || ID || '-v2' from DORUCOVANI where CJ = 'UZ/R3';
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, KDY, DATUMDORUCENI, SPSLVYPRAVENIIDENT)
+    select UIDENT, TYPSOUBORU, ID_ZADOSTI, date '2026-08-03', DATUMDORUCENI, 'PISEMNOST-90010-' || ID || '-v2'
+      from DORUCOVANI where TYPSOUBORU = 'VYZVOO')");
   LetterInputs letter = house.For(3, "USNEZPO");
   letter.Signer = { SignerKind::Named, "Jan Malý", "prorektor" };
   const AppealStopped stopped = { "<R> <DV> <B> <O>\r\n<V> <O3> <DDV>", "Petr Velký", "děkan" };

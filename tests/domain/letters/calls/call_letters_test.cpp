@@ -82,18 +82,22 @@ TEST_CASE("a notice is stored for the person of the cancelled row, also an archi
   LetterDesk desk(R"(
       insert into AUCHA (UIDENT, UOIDENT, UFAK, UPRIJMENI, UJMENO, UPOHL, UULICE, UMESTO, USKR)
       values (77, 2, '90010', 'Archivní', 'Alena', '2', 'Dlouhá 1', 'Brod', '2025');
-      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KDY, DATUMODESLANI) values (500, 77, 'ROZH', date '2026-06-01', sysdate))",
+      insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KDY, DATUMODESLANI, SPSLVYPRAVENIIDENT) values
+        (500, 77, 'ROZH', date '2026-06-01', sysdate, null),
+        (501, 77, 'ROZH', date '2026-06-20', sysdate, 'PISEMNOST-90010-500-v2'))",  // sent again
                   'U');
   const LetterOptions options{ .English = true, .Reason = { "Zasláno omylem.<NP>Druhá strana textu" } };
   MakeCancellationNotice(500, options);
   MakeCancellationNotice(500, options);
-  CHECK(desk.Rows("select UIDENT, POZNAMKA from DORUCOVANI where TYPSOUBORU = 'STORNO'").join(' ') == "77|500 77|500");
+  MakeCancellationNotice(501, options);
+  CHECK(desk.Rows("select UIDENT, POZNAMKA from DORUCOVANI where TYPSOUBORU = 'STORNO'").join(' ') ==
+        "77|500 77|500 77|501");
   LetterHouse::ExpectIn(
-      desk.Letter("TYPSOUBORU = 'STORNO'").simplified(),
+      desk.Letter("POZNAMKA = '501'").simplified(),
       { "Archivní", "01.06.2026", "Re: Storno document", "Zasláno omylem.", "Věc: Storno dokument", "!č.j." });
   CHECK_THROWS_AS(MakeCancellationNotice(499, options), Error);
   CHECK_THROWS_AS(MakeCancellationNotice(500, { .KeyFile = TestKeyFile(), .KeyPassword = "jiné" }), Abort);
-  CHECK(desk.Value("select count(*) from DORUCOVANI") == "3");
+  CHECK(desk.Value("select count(*) from DORUCOVANI") == "5");
 }
 
 TEST_CASE("the notice of a cancelled decision on an appeal has the rectorate's head in both programs") {
