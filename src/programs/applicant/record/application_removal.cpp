@@ -59,17 +59,17 @@ void Remover::PassOnRecognitionFee() {
   Change("update VZDELANIPRED set PUIDENT = :OTHER, PKDO = :USER, PDT = sysdate where PUIDENT = :ID", values, failure);
 }
 
-// What an applicant with a verified identity has sent or got stays with his web application. The attachments of another
-// one do, too: it may be taken over again.
+// What an applicant with a verified identity has sent or got on the web stays with his web application. The attachments
+// of another one do, too: it may be taken over again. What the office has made is cancelled, and does not leave any
+// more.
 void Remover::SettleDocuments() {
-  const bool stays =
-      removal_ == Removal::Undo || (!Of("UWEBID").isEmpty() && WebApplicationFileExists(Of("UWEBID"), false));
-  Write(stays ? "update UPPRILOHA set UPUIDENT = null where UPUWEBID = :WEB"
-              : "update UPPRILOHA set UPSTORNO = 'T' where UPUIDENT = :ID and UPUWEBID is null",
-        "Nepodařilo se smazat přílohy");
-  Write(stays ? "update DORUCOVANI set UIDENT = null where UWEBID = :WEB"
-              : "update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where UIDENT = :ID",
-        "Nepodařilo se upravit tabulku DORUCOVANI");
+  const QString attachments = "Nepodařilo se smazat přílohy", letters = "Nepodařilo se upravit tabulku DORUCOVANI";
+  if (removal_ == Removal::Undo || (!Of("UWEBID").isEmpty() && WebApplicationFileExists(Of("UWEBID"), false))) {
+    Write("update UPPRILOHA set UPUIDENT = null where UPUWEBID = :WEB", attachments);
+    Write("update DORUCOVANI set UIDENT = null where UWEBID = :WEB", letters);
+  }
+  Write("update UPPRILOHA set UPSTORNO = 'T' where UPUIDENT = :ID and UPUWEBID is null", attachments);
+  Write("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where UIDENT = :ID", letters);
 }
 
 // Whoever pays too late comes back with what he has brought to the office or asked for, and its answers. A resolution

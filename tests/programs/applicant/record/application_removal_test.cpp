@@ -12,6 +12,8 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
     update PRIHLASKA set USIDENT = 1 where UIDENT = 802;
     update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UPREZKUM = 'A' where UIDENT = 803;
     insert into WUCHA (UIDENT, USKR) values (1, '2027');
+    insert into WUCHAMAIL (ID, EMAIL, NIA) values (901, 'eva@posta.test', 'x'); insert into PRIHL2WUCHAMAIL (IDU, IDPRIHL) values (901, 1);
+    insert into DORUCOVANI (ID, UIDENT, UWEBID, SPSLVYPRAVENI) values (901, 801, null, 'DS'), (902, 801, 1, 'DS');
     insert into NUCHA_ZNAMKY (ZNIDENT, ZNRADEK, ZNSKR) values (801, 1, '2027');
     insert into POPLATKY (ID, PIDENT, TYP, STAV) values (901, 801, 'UPRIZ', 'S');
     insert into POPLATKY (ID, PIDENT, TYP, STAV) values (902, 801, 'SDE', 'S'))");
@@ -33,6 +35,9 @@ TEST_CASE("removal: an application goes with what hangs on it, or not at all; on
   CHECK(remove(801).ends_with("Akce úspěšně dokončena"));
   CHECK(house.Rows(dependants) == QStringList{ "A|O|S|0" });  // the other fee is of the study with that number
   CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805");
+  // He has proved who he is: what he has got on the web is still his, but no letter that waits is sent.
+  CHECK(house.Rows("select UIDENT, STAV, SPSLVYPRAVENI from DORUCOVANI where ID > 900 order by ID") ==
+        QStringList{ "801|S|", "||DS" });
 }
 
 TEST_CASE(
