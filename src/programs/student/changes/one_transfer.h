@@ -55,6 +55,7 @@ class OneTransfer {
   void WriteHistory(HistoryRow row, const QString& failure);
   void WriteCrossReferences();
   void Move(const QString& table, const QString& column, const QString& what);
+  void TakeSignUps(const QString& sinceYear);
   void TakeExams();
   void TakeFees();
   void TakeWorks();

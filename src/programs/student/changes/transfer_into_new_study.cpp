@@ -155,14 +155,26 @@ void OneTransfer::Move(const QString& table, const QString& column, const QStrin
          "nepodařil se přesun " + what);
 }
 
+// For the subjects that go on in the new study. "" = of all years.
+void OneTransfer::TakeSignUps(const QString& sinceYear) {
+  static const struct {
+    const char *Table, *Study, *Year, *What;
+  } signUps[] = { { "PZAPIS", "PZSIDENT", "PZSKR", "předběžného zápisu" },
+                  { "ROZVST", "RSSTUDENT", "RSSKR", "zápisu do rozvrhu" },
+                  { "ZKTRMST", "STUDENT", "ZTSTSKR", "termínů zkoušek" } };
+  QVariantMap values = Keys();
+  values["YEAR"] = sinceYear;
+  for (const auto& [table, study, year, what] : signUps)
+    Change(QString("update %1 set %2 = :NEW_STUDY where %2 = :OLD_STUDY and (:YEAR is null or %3 >= :YEAR)")
+               .arg(table, study, year),
+           values, QString("nepodařil se přesun ") + what);
+}
+
 void OneTransfer::TakeExams() {
   if (asked_.OfExams == StudyTransfer::LeaveExams) return;
   if (asked_.OfExams == StudyTransfer::MoveExams) {
     Move("ZKOUS", "ZIDENT", "zkoušek");
-    Move("PZAPIS", "PZSIDENT", "předběžného zápisu");
-    Move("ROZVST", "RSSTUDENT", "zápisu do rozvrhu");
-    Move("ZKTRMST", "STUDENT", "termínů zkoušek");
-    return;
+    return TakeSignUps({});
   }
   const bool presentToo = asked_.OfExams == StudyTransfer::CopyPassedAndPresentExams;
   const auto recognise = [this](QVariantMap& exam) {
@@ -178,6 +190,7 @@ void OneTransfer::TakeExams() {
      order by ZSKR, ZSEM, ZMARX)";
   const QString present = presentToo ? QString::number(GetFacultyParams().pmAktSkr) : QString();
   CopyRows("ZKOUS", Rows(taken, { { "STUDY", key_ }, { "SKR", present } }), recognise, "Nelze zkopírovat zkoušky");
+  if (presentToo) TakeSignUps(present);
 }
 
 void OneTransfer::TakeFees() {
@@ -214,8 +227,12 @@ void OneTransfer::TakeWorks() {
                     { asked_.To.Field, asked_.Codes.Field1, asked_.Codes.Field2 }, errors);
     if (!errors.isEmpty()) throw Error(errors.join("\r\n"));
   }
+  const int defended =
+      Value("select count(*) from DIPL where DIDENT = :STUDY and DOBHAJOBA = 'O' and DUZAVRENO in ('V', 'X')",
+            { { "STUDY", key_ } }, "Nepodařilo se zjistit obhájené práce")
+          .toInt();
   // An ended study has no open thesis.
-  const qsizetype open = ListActiveThesesOutside(key_, {}).size();
+  const qsizetype open = ListActiveThesesOutside(key_, {}).size() + defended;
   ArchiveStudyTheses({ .Study = key_, .Reason = 'P', .Date = date_, .Notes = &notes_ });
   const qsizetype left = open + ReleaseStudentFromTheses(key_, &notes_);
   if (left > 0 && !asked_.CopyTheses) notes_ << QString("Studentské práce do nového studia nepřešly (%1×).").arg(left);

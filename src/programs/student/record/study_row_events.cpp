@@ -295,11 +295,10 @@ void HistoryOfPost::WriteColumns() {
                     .Since = withField ? Since("SDOBOR") : changed_.date(),
                     .Info = before };
     if (value) {
-      const bool replaced = !Now(value->Since).isEmpty() && Changed(value->Since);
-      row = HistoryOf({ .Column = *value,
-                        .Value = before,
-                        .Since = Since(value->Since),
-                        .Corrected = replaced ? QDate() : changed_.date() });
+      const QDate since = Since(value->Since);
+      const bool replaced = DateOf(Now(value->Since)) > since;
+      row = HistoryOf(
+          { .Column = *value, .Value = before, .Since = since, .Corrected = replaced ? QDate() : changed_.date() });
     }
     if (column.Rules & C::Year) row.Year = CurrentYear();
     if (column.Rules & C::FormerYear) {

@@ -90,12 +90,19 @@ TEST_CASE(
   BatchWindow window(kBelongings + R"(;
     insert into ZKOUS (ZIDENT, ZPOVINN, ZMARX, ZNSEM, ZSKR, ZSEM, ZTYP, ZSPLSEM, ZSPLCELK, ZBODY, ZVYSL)
       select 901, 'MAT101', 3, 1, '2025', '2', 'ZK', 'S', 'N', 5, 'Z' from DUAL
-      union all select 901, 'MAT101', 3, 2, '2026', '1', 'ZK', 'N', 'N', 5, '-' from DUAL)");
+      union all select 901, 'MAT101', 3, 2, '2026', '1', 'ZK', 'N', 'N', 5, '-' from DUAL;
+    delete from ROZVST; insert into ROZVST (RSSTUDENT, RSSKR, RSSEM, RSZPOVINN)
+      select 901, '2025', '2', 'MAT101' from DUAL union all select 901, '2026', '1', 'MAT101' from DUAL;
+    delete from ZKTRMST; delete from ZKTERMIN; insert into ZKTERMIN (ZTID, ZTDATUM) values (1, date '2027-01-15');
+    insert into ZKTRMST (STUDENT, TERMIN, ZTSTTYP, ZTSTZPOV, ZTSTSKR, ZTSTSEM) values (901, 1, 'K', 'MAT101', '2026', '1'))");
   SettingsForTests().UniversityInstallation = "other";
   CHECK_SAYS(Transfer(window, window->MStNStupr, "4", "1.11.2026", [](TForm& form) { Choose(form, "rgZk", 3); }),
              "Převod dokončen.");
   CHECK(window.House.Rows("select ZPOVINN, ZNSEM, ZSPLSEM from ZKOUS where ZIDENT > 901 order by 1, 2").join(' ') ==
         "INF101|1|U MAT101|1|U MAT101|2|N");
+  CHECK(window.House.Rows("select sign(RSSTUDENT - 901), RSSKR from ROZVST order by RSSKR").join(' ') ==
+        "0|2025 1|2026");
+  CHECK(window.House.Value("select sign(STUDENT - 901) from ZKTRMST") == "1");  // he comes to the examination
   // Who studies on is still one student of each.
   window.House.Run("update STUDIUM set SSTAV = 'S' where SIDENT > 901");
   CHECK(window.House.Rows("select SEMESTR, STUDENTU, KREDITU from VYTIZEN where PREDMET = 'MAT101'").join(' ') ==
@@ -108,10 +115,11 @@ TEST_CASE(
 
 TEST_CASE("transfer: a thesis that does not go along is told") {
   BatchWindow window(kBelongings +
-                     "; update DIPL set DTYP = 'B', DZAMEK = decode(DTYP, 'B', 'Z')");  // the other: only signed up
+                     R"(; update DIPL set DTYP = 'B', DZAMEK = decode(DTYP, 'B', 'Z');  -- the other: only signed up
+      insert into DIPL (DIDENT, DTYP, DZAMEK, DOBHAJOBA, DUZAVRENO) values (901, 'B', 'Z', 'O', 'V'))");
   SettingsForTests().UniversityInstallation = "other";
   const std::string said = Transfer(window, window->MStNStupr, "4", "1.11.2026");
-  CHECK_SAYS(said, "Studentské práce do nového studia nepřešly (2×).");
+  CHECK_SAYS(said, "Studentské práce do nového studia nepřešly (3×).");
 }
 
 TEST_CASE("transfer: who corrects the end of the former study hears of the beginning of the new one") {

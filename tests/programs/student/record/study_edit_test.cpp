@@ -713,6 +713,8 @@ TEST_CASE("study edit: what a change leaves in the history") {
     { "SROC = 2", { { "SPOZN", "poznámka" }, { "SROC", "3" } }, "" },
     { "SROC = 2", { { "SFINANCE", "7" } }, "NN1 2026-12-21" },  // a correction
     { "SROC = 2", { { "SFINANCE", "7" }, { "SDFINANCE", "1.12.2026" } }, "MN1 2025-09-15" },
+    // Since his enrolment he has had no other.
+    { "SROC = 2", { { "SFINANCE", "7" }, { "SDFINANCE", "15.9.2025" } }, "NN1 2026-12-21" },
     { "SFINANCE = '7', SDFINANCE = date '2026-10-01'",
       { { "SFINANCE", "1" }, { "SDFINANCE", "1.12.2026" } },
       "MN7 2026-10-01" },
