@@ -66,6 +66,8 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
       break;
     case BySpecific:
       where.Text = fee("SPECSYMB") + " = " + payment("SPEC_SMB");
+      if (WorksOnApplications())  // before he had a number of his own
+        where.Text += " or to_char(" + fee("UWEBID") + ") = " + payment("SPEC_SMB");
       break;
     case ByVariable:
       where.Text = fee("VARS") + " = " + payment("VAR_SMB");

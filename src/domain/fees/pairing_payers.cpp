@@ -16,17 +16,18 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const QStri
   const QString agenda = "case when " + kStudyFeeTypes + " then 'studium' else 'přihláška' end";
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
-  return Rows(QString(R"(
+  return Rows(
+      QString(R"(
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO || ' (' || %2 || ')' WHO,
            case when OIDENT || %2 <> (select %1 || %2 from POPLATKY where ID = :FEE) then 'A' end OTHER
-      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or SPEC_SMB = SPECSYMB) join OSOBA on OIDENT = %1
+      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or %6) join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and (%5 or POPLATKY.ID = :FEE)
     union
     select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                  .arg(kPayerOfFee, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, condition),
-              values);
+          .arg(kPayerOfFee, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, condition, kHasSpecificSymbol),
+      values);
 }
 
 static QString OnlyPayer(const PaymentKey& payment, int fee, const QString& condition) {

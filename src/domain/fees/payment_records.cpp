@@ -93,7 +93,8 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
       join PRIHLASKA his on his.UOIDENT = payer.UOIDENT and his.UFAK = payer.UFAK and his.USKR = payer.USKR
       join POPLATKY fee on fee.PIDENT = his.UIDENT and (%2)
                        and (fee.STAV = 'F' or fee.STAV in ('S', 'X') and his.UIDENT = payer.UIDENT)
-      join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB = fee.SPECSYMB and nvl(p.ZNAMENKO, '+') <> '-'
+      join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB in (fee.SPECSYMB, to_char(his.UWEBID))
+                       and nvl(p.ZNAMENKO, '+') <> '-'
                        and (his.UDPRIHL is null or p.PRIPSANO >= add_months(his.UDPRIHL, -3))
      where payer.UIDENT = %1 and %3)))")
       .arg(application, types, CanStillPay("fee.ACASTKA"),

@@ -54,6 +54,11 @@ QString AccountBears(const QString& name);  // on FISPRIJ; the name is an expres
 QString HasUnpairedPayment(const QString& application, const QString& types);
 QString MayHavePaidAdmission(const QString& application);
 
+// On POPLATKY joined with FISPRIJ. A person may have got his number only after he had paid under that of his web
+// application.
+inline const QString kHasSpecificSymbol =
+    "SPEC_SMB in (SPECSYMB, (select to_char(UWEBID) from PRIHLASKA where UIDENT = PIDENT and TYP like 'U%'))";
+
 // On POPLATKY: money under its symbols is for it. Whoever pays too late for his application may still be let in again.
 inline const QString kAwaitsMoney = "(STAV = 'S' or STAV = 'X' and TYP like 'UPRIZ%')";
 

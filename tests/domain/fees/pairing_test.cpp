@@ -397,6 +397,20 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
     CHECK(house.Links() == links);
     CHECK((said.Take().find("webová přihláška 7001 na rok 2027") != std::string::npos) == (payment == 5));
   }
+  // He got his own number only after he had paid under that of the web application.
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null;
+    update PRIHLASKA set UWEBID = decode(UIDENT, 1, 7001, 7000 + UIDENT); update FISPRIJ set SPEC_SMB = '7001')");
+  clerk.bOmezPop.Click();
+  clerk.Choose(5, 10);
+  clerk.bHledejP.Click();
+  CHECK(Column(clerk.dbPoplatky, "ID") == "10");
+  house.AddFee(13, 2, "UPRIZ", "800");
+  house.Run("update PRIHLASKA set UOIDENT = (select max(OIDENT) from OSOBA) where UIDENT = 2");
+  clerk.bOmezPop.Click();
+  clerk.Choose(5, 13);
+  clerk.Pair();
+  CHECK(said.Take().starts_with("Symboly platby patří k jinému neuhrazenému poplatku: "));
 }
 
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
