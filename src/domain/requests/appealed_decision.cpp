@@ -45,7 +45,16 @@ static void HoldBackDecision(Dataset& request) {
   if (request["IDPUVDOC"].Changed() || goesOn) ChangeDecision(request, "PRAVNIMOC", "N");
 }
 
+// The day on which the faculty's refusal came into force says nothing once the rectorate has the request.
+static void ForgetDayOfFormerRefusal(Dataset& request) {
+  const bool ofFaculty = EndsInVain(request, true) && DefaultIfEmpty(request["VYSLEDEKR"].OldText(), "X") == "X";
+  const bool atRectorate = IsOneOf(request["STAV"].Text(), "345") || HasRectorateDecided(request);
+  if (ofFaculty && atRectorate && !request["DNABYTI"].IsNull() && !request["DNABYTI"].Changed())
+    request["DNABYTI"].Clear();
+}
+
 void UpdateAppealedDecision(Dataset& request) {
+  ForgetDayOfFormerRefusal(request);
   HoldBackDecision(request);
   if (EndsInVain(request) && !request["DNABYTI"].IsNull())
     ChangeDecision(request, "DATUMPRAVNIMOCI", request["DNABYTI"].Value());

@@ -236,12 +236,12 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
   }
 
   tab.House.Run("update SPREZKUMY set STAV = '8', VYSLEDEKF = 'N' where IDPUVDOC = 70");  // should have been granted
-  const std::tuple<const char*, const char*, const char*> corrections[] = {
-    { "EditVYSLEDEKF", "N", "A" },
-    { "EditSTAV", "3", "N" },  // nor could the faculty refuse it: it goes to the rectorate
-    { "EditVYSLEDEKF", "V", "N" },
+  const std::tuple<const char*, const char*, const char*, bool> corrections[] = {
+    { "EditVYSLEDEKF", "N", "A", true },
+    { "EditSTAV", "3", "N", false },  // nor could the faculty refuse it: it goes to the rectorate
+    { "EditVYSLEDEKF", "V", "N", false },
   };
-  for (const auto& [field, value, inForce] : corrections) {
+  for (const auto& [field, value, inForce, keepsDay] : corrections) {
     tab.House.Run("update SPREZKUMY set STAV = '8' where IDPUVDOC = 70");
     tab.House.Run("update DORUCOVANI set PRAVNIMOC = 'A' where ID = 70");
     tab.Windows["FESPrezkumy"] = [&](Window editor) {
@@ -251,6 +251,7 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
     };
     tab.Main->bSPdetail.Click();
     CHECK(tab.House.Value("select PRAVNIMOC from DORUCOVANI where ID = 70") == inForce);
+    CHECK(tab.House.Value("select DNABYTI from SPREZKUMY where IDPUVDOC = 70").isNull() != keepsDay);
   }
 }
 
