@@ -123,8 +123,9 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   const auto fits = [](const QString& column, const char* value) {  // two empty ones do not
     return QString("case when %1 = :%2 then 0 else 1 end, ").arg(column, value);
   };
-  return fits(feesWanted ? "SPECSYMB" : "SPEC_SMB", "BEST_PAYER") + (search == ByName ? name : QString()) +
-         fits(feesWanted ? "VARS" : "VAR_SMB", "BEST_SYMBOL") +
+  const QString ofPayer = ofSeveral ? "case when :BEST_PAYER in (SPECSYMB, to_char(UWEBID)) then 0 else 1 end, "
+                                    : fits(feesWanted ? "SPECSYMB" : "SPEC_SMB", "BEST_PAYER");
+  return ofPayer + (search == ByName ? name : QString()) + fits(feesWanted ? "VARS" : "VAR_SMB", "BEST_SYMBOL") +
          fits(feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)",
               "BEST_SUM") +
          name +

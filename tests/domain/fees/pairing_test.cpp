@@ -407,6 +407,10 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
   CHECK(Column(clerk.dbPoplatky, "ID") == "10");
   house.AddFee(13, 2, "UPRIZ", "800");
   house.Run("update PRIHLASKA set UOIDENT = (select max(OIDENT) from OSOBA) where UIDENT = 2");
+  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::ByVariable);
+  clerk.Choose(5, 10);
+  clerk.bHledejP.Click();
+  CHECK(Column(clerk.dbPoplatky, "ID") == "10 13");
   clerk.bOmezPop.Click();
   clerk.Choose(5, 13);
   clerk.Pair();
