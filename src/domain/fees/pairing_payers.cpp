@@ -124,12 +124,14 @@ static QString FormerFeePaid(const PaymentKey& payment, int fee) {
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Value(R"(
-    select 'poplatek ze dne ' || to_char(max(former.VZNIK), 'DD.MM.YYYY')
+    select max(OPRIJMENI || ' ' || OJMENO) || ' (poplatek ze dne ' || to_char(max(former.VZNIK), 'DD.MM.YYYY') || ')'
       from FISPRIJ p
       join POPLATKY own on own.ID = :FEE and PRIPSANO < add_months(own.VZNIK, -3)
       join POPLATKY former on former.VARS = VAR_SMB and former.SPECSYMB = SPEC_SMB and former.ID <> own.ID
                           and former.STAV = 'F' and former.UHRAZENO > 0
                           and not exists (select 1 from FISMEZI where ID_DLUH = former.ID)
+      join STUDIUM on SIDENT = own.PIDENT
+      join OSOBA on OIDENT = SOIDENT
      where p.ID = :PAYMENT and p.FAKULTA = :FAK
        and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
     having count(*) > 0)",
