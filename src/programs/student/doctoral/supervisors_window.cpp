@@ -42,6 +42,7 @@ struct TFKonzultanti : TVanteroForm {
   void Choose();
   QString FacultyOfTeacher();
   QString OverlapFault();
+  QString OtherFunction();
   bool Check();
   void Store();
   void Remove();
@@ -139,6 +140,27 @@ QString TFKonzultanti::OverlapFault() {
   return "V zadaném období už má tuto funkci " + GetCodeName("ZAM", other.toString()) + ".\r\nNejprve ji ukončete.";
 }
 
+// A dissertation names each person once: with one who stands there twice it cannot be saved. The text is empty when he
+// has no other function.
+QString TFKonzultanti::OtherFunction() {
+  const QDate until = QZam["DDO"].IsNull() ? QDate(9999, 12, 31) : QZam["DDO"].AsDay();
+  return Value(R"(
+    select min(FUNCTION)
+      from (select decode(TYP, 'S', 'školitel', 'konzultant') FUNCTION from ZAM2STUDIUM
+             where SIDENT = :STUDY and ZAMKOD = :TEACHER and ID <> :ID
+               and (DOD is null or trunc(DOD) <= :UNTIL) and (DDO is null or DDO >= :SINCE)
+            union all
+            select 'oponent disertační práce' from DIPL
+             where DIDENT = :STUDY and DTYP = 'I' and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')
+               and :TEACHER in (DOPONENT, DOPONENT2, DOPONENT3, DOPONENT4)))",
+               { { "STUDY", study_ },
+                 { "TEACHER", QZam["ZAMKOD"].Text() },
+                 { "ID", QZam["ID"].AsInt() },
+                 { "SINCE", QZam["DOD"].AsDay() },
+                 { "UNTIL", until } })
+      .toString();
+}
+
 bool TFKonzultanti::Check() {
   const CheckedItem from{ EditDOD, "Od", true };
   const CheckedItem to{ EditDDO, "Do" };
@@ -152,6 +174,10 @@ bool TFKonzultanti::Check() {
     return false;
   if (!QZam["DDO"].IsNull() && !CompareDateEdits(from, to, { .OrEqual = true })) return false;
   if (const QString overlap = OverlapFault(); !overlap.isEmpty()) return Refuse(from, overlap);
+  if (const QString other = another ? OtherFunction() : QString(); !other.isEmpty()) {
+    const QString question = "%1 už je u studenta %2. Disertační práci pak nelze uložit.\r\nOpravdu má mít obě funkce";
+    if (!Ask({ EditZAMKOD }, question.arg(GetCodeName("ZAM", QZam["ZAMKOD"].Text()), other))) return false;
+  }
   return !QZam["DDO"].Changed() || AcceptsDeadline({ EditDDO, "Do" }, QZam["DDO"].AsDay());
 }
 

@@ -284,6 +284,21 @@ TEST_CASE("supervisors: the consultants of an open dissertation follow the list,
       window.Click("bSmazat");
       CHECK(consultants() == QStringList{ "00021|||", other });
     }
+    // Who is on a dissertation already.
+    study.House.Run("update DIPL set DOPONENT = '00021' where DIDENT = 901");
+    const std::tuple<const char*, const char*, const char*> twice[] = { { "00021", "K", "oponent disertační práce" },
+                                                                        { "00021", "K2", "konzultant" },
+                                                                        { "00013", "K3", "" } };
+    study.Said();
+    for (const auto& [teacher, function, other] : twice) {
+      window.Click("bNovy");
+      rows["ZAMKOD"].Set(teacher);
+      rows["TYP"].Set(function);
+      window.Click("bOK");
+      const QString said = study.Said();
+      CHECK_MESSAGE((*other ? said.contains(QString("už je u studenta ") + other) : said.isEmpty()),
+                    said.toStdString());
+    }
     window.Click("bZmiz");
   };
   study.Main->BKonzultanti.Click();
