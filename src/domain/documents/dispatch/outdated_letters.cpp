@@ -272,6 +272,16 @@ OutgoingDocument FirstOf(const OutgoingDocument& repetition) {
   return first;
 }
 
+// A review lowers a fee by a decision of its own, which leaves this one as it was.
+bool AssessesFormerSum(const OutgoingDocument& decision) {
+  static const StatedColumns sum{ {},
+                                  "POPLATKY",
+                                  "decode(j.ACASTKA, r.ACASTKA, 0, 1) = 1 and not exists (select 1 from POPREZKUM"
+                                  " where POPID = r.ID and (ROZREKTORA is not null or DROZHODNUTI is not null))",
+                                  {} };
+  return HasChanged(sum, FirstOf(decision).Id);
+}
+
 // Also when the clerk will not collect it, or the study has stopped since. What is paid was assessed all the same.
 bool AssessesVoidFee(const OutgoingDocument& decision) {
   static const StatedColumns study{ {}, "STUDIUM", HasStoppedBeforeFee(), {} };
@@ -316,6 +326,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
   }
   if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type))
     return RefusesWhoIsAdmittedSince(document) ? kAdmittedSince : "";
+  if (document.Type == "ROZP" && AssessesFormerSum(document)) return "částka poplatku se od té doby změnila";
   if (document.Type == "ROZP")
     return AssessesVoidFee(document) ? "poplatek byl mezitím zrušen, nebo studium skončilo před jeho obdobím" : "";
   if ((document.Type == "ROZS04" || IsDoctoralDecision(document.Type)) && HasLostItsScholarship(FirstOf(document)))

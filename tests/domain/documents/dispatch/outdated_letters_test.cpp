@@ -444,7 +444,14 @@ TEST_CASE("a call to pay that came back is not sent again to who has paid since,
   office.House.Run("update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 901");
   CHECK(ObstacleToDispatch(again[0]).contains("poplatek byl mezitím uhrazen"));
   CHECK(ObstacleToDispatch(again[1]) + ObstacleToDispatch(again[2]) == "");
-  // The decision goes to who has paid, but not once its fee is void.
+  // The decision goes to who has paid, but not with a sum that was put right since, nor once its fee is void.
+  office.House.SetNow("2026-12-21 12:00:00");
+  office.House.Run("update POPLATKY set ACASTKA = 500 where ID = 901");
+  CHECK(ObstacleToDispatch(again[2]).contains("částka poplatku se od té doby změnila"));
+  office.House.Run("update POPREZKUM set DROZHODNUTI = sysdate");  // which has lowered it
+  CHECK(ObstacleToDispatch(again[2]) == "");
+  office.House.Run("update POPLATKY set ACASTKA = 1000 where ID = 901");
+  CHECK(ObstacleToDispatch(again[2]) == "");
   office.House.Run("update POPLATKY set STAV = 'X' where ID = 901");
   CHECK(ObstacleToDispatch(again[2]).contains("poplatek byl mezitím zrušen"));
   office.House.SetNow("2026-12-22 08:00:00");
