@@ -139,25 +139,42 @@ static QString FormerFeePaid(const PaymentKey& payment, int fee) {
       .toString();
 }
 
+// He has paid before anybody has charged him.
+static QString OwnerOfSpecificSymbol(const PaymentKey& payment, int fee) {
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  return Value(R"(
+    select min(OPRIJMENI || ' ' || OJMENO) from FISPRIJ p join OSOBA on OIDOS = SPEC_SMB
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK
+       and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
+       and OIDENT <> (select )" +
+                   kPayerOfFee + " from POPLATKY where ID = :FEE and nvl(SPECSYMB, '-') <> SPEC_SMB)",
+               values)
+      .toString();
+}
+
 // In a long list the row beside the right one is easily taken, and its payer would be called as a debtor. Nor does the
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
-  QStringList others, paid;
+  QStringList others, paid, owners;
   for (const PaymentKey& payment : payments) {
     QString owed = OnlyPayerOf(payment, fee);
     if (owed.isEmpty()) owed = PayerByName(payment, fee);
     others << owed << ApplicationMeant(payment, fee);
-    if (owed.isEmpty()) paid << PaidTwiceBy(payment, fee) << FormerFeePaid(payment, fee);
+    if (!others.last().isEmpty() || !owed.isEmpty()) continue;
+    const QString twice = PaidTwiceBy(payment, fee), former = FormerFeePaid(payment, fee);
+    paid << twice << former;
+    if (twice.isEmpty() && former.isEmpty()) owners << OwnerOfSpecificSymbol(payment, fee);
   }
-  const auto ask = [](QStringList names, const char* which) {
+  const auto ask = [](QStringList names, const QString& whose) {
     names.removeAll(QString());
     names.removeDuplicates();
-    if (!names.isEmpty() && !AskYesNo(QString("Symboly platby patří k jinému %1 poplatku: ").arg(which) +
-                                          names.join(", ") + ".\r\nOpravdu jí chcete uhradit tento poplatek",
-                                      true))
+    if (!names.isEmpty() &&
+        !AskYesNo(whose + ": " + names.join(", ") + ".\r\nOpravdu jí chcete uhradit tento poplatek", true))
       throw Abort();
   };
-  ask(others, "neuhrazenému");
-  ask(paid, "už uhrazenému");
+  ask(others, "Symboly platby patří k jinému neuhrazenému poplatku");
+  ask(paid, "Symboly platby patří k jinému už uhrazenému poplatku");
+  ask(owners, "Specifický symbol platby patří jiné osobě");
 }
