@@ -5,6 +5,7 @@
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/catalogue_reader.h"
+#include "domain/checks/credit_sums.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/exam_conditions.h"
@@ -14,6 +15,8 @@
 #include "programs/student/exams/lacking_subjects.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
+
+constexpr char kEvaluateAgain[] = "Znovu vyhodnoťte, zda splnil studijní povinnosti.";
 
 bool ConfirmChangeAfterEnd(const QString& state, const QString& exam, const QString& question) {
   return !IsEnded(state) || AskYesNoBold("!!! POZOR !!!\r\n\r\n" + exam + "\r\n" + question + "\r\n" +
@@ -73,6 +76,7 @@ ResultsInUse::ResultsInUse(int study, const QString& state) : study_(study), tak
     permitted_ = row["SSMIPOSLSZ"].AsFlag();
     evaluated_ = !row["SSPLNIL2"].IsNull();
     if (permitted_ || evaluated_) passed_ = CountPassedSubjects();
+    if (evaluated_) credits_ = ObtainedCredits();
     enrolledInVain_ = PassedButEnrolled(study);
     if (IsStudyingOrClosed(state)) passedBefore_ = PassedSubjects();
   }
@@ -102,16 +106,26 @@ int ResultsInUse::CountPassedSubjects() const {
       .toInt();
 }
 
+int ResultsInUse::ObtainedCredits() const { return ObtainedCreditsText(QString::number(study_), 0).toInt(); }
+
+// One semester of a subject may have brought its credits already.
+QString ResultsInUse::NameLostCredits() const {
+  const int credits = evaluated_ ? ObtainedCredits() : credits_;
+  return credits >= credits_ ? QString()
+                             : QString("Studentovi ubyly získané kredity: měl %1, má %2. %3")
+                                   .arg(QString::number(credits_), QString::number(credits), kEvaluateAgain);
+}
+
 // Nobody would ask at his graduation, or when he is prepared for the next academic year.
 QString ResultsInUse::FollowLostSubject() const {
-  if (passed_ == 0 || CountPassedSubjects() >= passed_) return {};
+  if (passed_ == 0 || CountPassedSubjects() >= passed_) return NameLostCredits();
   QStringList notes{ "Student přišel o splněný předmět." };
   if (permitted_) {
     Change("update STUDIUM set SSMIPOSLSZ = 'N' where SIDENT = :STUDY", { { "STUDY", study_ } },
            "Nepodařilo se zrušit potvrzení podmínek SZ.");
     notes << "Už nemá potvrzeno, že smí složit všechny části SZ. Přepočítejte podmínky SZ.";
   }
-  if (evaluated_) notes << "Znovu vyhodnoťte, zda splnil studijní povinnosti.";
+  if (evaluated_) notes << kEvaluateAgain;
   return notes.join(' ');
 }
 

@@ -29,6 +29,8 @@ class ResultsInUse {
   void ReadGraduate(Dataset& row);
   StateExam ReadStateExam() const;
   int CountPassedSubjects() const;
+  int ObtainedCredits() const;
+  QString NameLostCredits() const;
   QString FollowLostSubject() const;
   QSet<QString> PassedSubjects() const;
   QString NameNotEnrolledAgain() const;
@@ -42,7 +44,7 @@ class ResultsInUse {
   ResultsTakenOver takenOver_;
   bool graduate_ = false, studies_ = false;
   bool permitted_ = false, evaluated_ = false;  // a student, with the subjects passed so far
-  int passed_ = 0;
+  int passed_ = 0, credits_ = 0;
   QSet<QString> passedBefore_ = {};  // while he studies
   QStringList enrolledInVain_ = {};  // passed, and enrolled once more without an attempt
   QString faculty_ = {}, total_ = {};

@@ -357,6 +357,28 @@ TEST_CASE(
   }
 }
 
+TEST_CASE("grid of results: who loses the credits of one semester has to be evaluated again") {
+  const Cells half{ { "ZMARX", "00001" }, { "ZTYP", "KK" }, { "ZSPLCELK", "N" }, { "ZBODY", "5" } };
+  Cells second = half;
+  second.insert({ { "ZNSEM", "2" }, { "ZSEM", "2" } });
+  for (const bool evaluated : { true, false }) {
+    ExamsWindow tab(Passed("B", "20.01.2026", half) + Failed("B", second) +
+                    "update ZKOUS set ZKVYSL1 = '3', ZVYSL = '3', ZKDATUM1 = ZDATUM where ZNSEM = '1';" +
+                    (evaluated ? "update STUDIUM set SSPLNIL2 = 'S';" : ""));
+    RoleReferent = "REFP";
+    tab.Windows["FHromZk2"] = [&](Window window) {
+      ResultsGrid grid(window);
+      REQUIRE(grid.Form.qZk.Locate({ "ZPOVINN", "ZNSEM" }, { "B", "1" }));
+      grid.Enter("ZKVYSL", "4");
+      ErrorsShown([&] { Attempt([&] { grid.Form.qZk.Post(); }); });
+      window.Click("BZmiz");
+    };
+    const std::string said = tab.Click(tab->MZkVyplnovani);
+    CHECK(tab.House.Value("select ZSPLSEM from ZKOUS where ZIDENT = 2 and ZNSEM = '1'") == "N");
+    CHECK_MESSAGE((said.find("kredity: měl 5, má 0. Znovu vyhodnoťte") != std::string::npos) == evaluated, said);
+  }
+}
+
 TEST_CASE(
     "grid of results: whoever corrects a failure after the advance is asked to verify the state that rests on it") {
   const struct {
