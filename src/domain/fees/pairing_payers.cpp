@@ -53,12 +53,15 @@ static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
     and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))");
 }
 
-// Parents have the same surname.
+// Parents mostly have the surname alone, which does not say that they pay for this fee when somebody of their whole
+// name owes one, too.
 QString PayerByName(const PaymentKey& payment, int fee) {
-  const QVariant surname =
-      Value("select OPRIJMENI from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
-            { { "FEE", fee } });
-  const QString another = surname.isNull() ? "" : " and not " + AccountBears(SqlLiteral(surname.toString()));
+  QueryRows own = Rows(
+      "select OPRIJMENI, OJMENO from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
+      { { "FEE", fee } });
+  const QString another = own.Empty() ? ""
+                                      : " and not (" + AccountBears(SqlLiteral(own["OPRIJMENI"].Text())) + " and " +
+                                            AccountBears(SqlLiteral(own["OJMENO"].Text())) + ")";
   return OnlyPayer(payment, 0,
                    "(STAV = 'S' and SPEC_SMB is null and " + AccountBears("OPRIJMENI") + " and " +
                        AccountBears("OJMENO") + another + ")");

@@ -504,6 +504,17 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     CHECK((said.Take().find("Černý Petr") != std::string::npos) == QString(account).startsWith("CERNY"));
     CHECK(pair(1, 11).find(known) != std::string::npos);
   }
+  // Not only parents have the same surname.
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null;
+    update OSOBA set OPRIJMENI = 'Novák' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1))");
+  for (const auto& [account, known] :
+       { std::pair("NOVAK PETR", "Novák Petr (studium)"), { "NOVAK ADAM", kPaired.c_str() } }) {
+    house.Run(QString("update FISPRIJ set NAZEV_UCTU = '%1'").arg(account));
+    clerk.bOmezPop.Click();
+    clerk.bOmezPlat.Click();
+    CHECK(pair(1, 11).find(known) != std::string::npos);
+  }
   // A student may pay before anybody has charged him.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null;
@@ -513,7 +524,7 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     house.Run(QString("update POPLATKY set SPECSYMB = '%1' where ID = 11").arg(symbol));
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
-    CHECK(pair(1, 11).starts_with("Specifický symbol platby patří jiné osobě: Černý Petr") == (QString(symbol) == "2"));
+    CHECK(pair(1, 11).starts_with("Specifický symbol platby patří jiné osobě: Novák Petr") == (QString(symbol) == "2"));
   }
   // The price list may have one symbol for all who pay for a course.
   house.Run(
