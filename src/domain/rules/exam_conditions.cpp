@@ -29,13 +29,13 @@ QString PassedAfter(const QString& day) {
 
 QString LostAfter(const QString& moment) {
   return QString(R"(
-    (ZSPLCELK = 'N' and ZNSEM = '1' and ZDT >= trunc(%1) and ZTYP not in ('1', '2', '3', 'D', 'I', 'M', 'P', 'R')
+    (ZSPLCELK = 'N' and ZDT >= trunc(%1) and ZTYP not in ('1', '2', '3', 'D', 'I', 'M', 'P', 'R')
      and not exists (select 1 from ZKOUS o
                       where o.ZIDENT = ZKOUS.ZIDENT and o.ZPOVINN = ZKOUS.ZPOVINN and o.ZSPLCELK = 'S')
      and exists (select 1 from ZZZL_ZKOUS p
                    join LMT_MASTER b on b.MASTER_ID = p.MASTER_ID
                    join LMT_MASTER m on m.MASTER_ID = p.NEXT_MASTER_ID
-                  where p.ZIDENT = ZKOUS.ZIDENT and p.ZMARX = ZKOUS.ZMARX and p.ZNSEM = '1' and p.ZSPLCELK = 'S'
+                  where p.ZIDENT = ZKOUS.ZIDENT and p.ZMARX = ZKOUS.ZMARX and p.ZNSEM = ZKOUS.ZNSEM and p.ZSPLCELK = 'S'
                     and b.CAS <= %1 and m.CAS > %1)))")
       .arg(moment);
 }

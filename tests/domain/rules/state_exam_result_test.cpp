@@ -156,13 +156,17 @@ TEST_CASE("state exam result: graduation without confirmed conditions is a quest
   study.Refresh();
   CHECK(ConfirmStateExamConditionsBeforeGraduation(study));  // no condition is open
   CHECK(said.Take() == "");
-  const QString corrected =
-      "update ZKOUS set ZSPLCELK = '%1', ZSPLSEM = '%1', ZDT = sysdate where ZIDENT = 1 and ZPOVINN = 'INF101'";
-  house.Run("delete from ZKOUS where ZIDENT = 1 and ZPOVINN <> 'INF101';" + corrected.arg("S"));
+  const Cells half{ { "ZIDENT", "1" }, { "ZMARX", "00001" }, { "ZTYP", "KK" }, { "ZDT", "20.01.2026" } };
+  Cells second = half;
+  second["ZNSEM"] = "2";
+  house.Run("delete from ZKOUS where ZIDENT = 1;" + Passed("A", "20.01.2026", half) +
+            Passed("A", "20.01.2026", second));
   house.SetNow("2026-12-22 10:00:00");
-  house.Run(corrected.arg("N"));  // by the teacher, on the web
+  house.Run(  // the second semester, by the teacher on the web
+      "update ZKOUS set ZSPLCELK = 'N' where ZIDENT = 1;"
+      "update ZKOUS set ZSPLSEM = 'N', ZDT = sysdate where ZIDENT = 1 and ZNSEM = '2'");
   CHECK(ConfirmStateExamConditionsBeforeGraduation(study));
-  CHECK(said.Take().starts_with("Po potvrzení podmínek SZ přišel student o splněný předmět INF101"));
+  CHECK(said.Take().starts_with("Po potvrzení podmínek SZ přišel student o splněný předmět A"));
   house.Run("update STUDIUM set SSMIPOSLSZ = 'N' where SIDENT = 1");
   house.SetNow("2026-12-23 10:00:00");
   house.Run("update STUDIUM set SSMIPOSLSZ = 'A' where SIDENT = 1");
