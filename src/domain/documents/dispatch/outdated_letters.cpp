@@ -324,8 +324,12 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
     const OutgoingDocument first = FirstOf(document);
     return first.Repeats() ? "" : WhyOutdated(first);
   }
-  if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type))
-    return RefusesWhoIsAdmittedSince(document) ? kAdmittedSince : "";
+  if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
+    if (RefusesWhoIsAdmittedSince(document)) return kAdmittedSince;
+    const bool onAppeal = document.Type == "ROZHOD" && !document.Positive.isEmpty();
+    const std::optional<bool> granted = onAppeal ? DecidedInFavour(document) : std::nullopt;
+    return granted && *granted != (document.Positive == "A") ? "výsledek odvolání se od té doby změnil" : "";
+  }
   if (document.Type == "ROZP" && AssessesFormerSum(document)) return "částka poplatku se od té doby změnila";
   if (document.Type == "ROZP")
     return AssessesVoidFee(document) ? "poplatek byl mezitím zrušen, nebo studium skončilo před jeho obdobím" : "";

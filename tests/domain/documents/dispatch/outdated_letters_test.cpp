@@ -506,7 +506,9 @@ TEST_CASE("the answer to a request that came back is not sent again when the req
   const QString ofStudent =
       "delete from SPREZKUMY; insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (901, 1, 'C', '2', 'N')";
   const QString ofApplicant =
-      "delete from UZADOSTI; insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (900, 1, 'N', 'Z')";
+      "delete from UZADOSTI; insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (900, 1, 'N', 'Z');"
+      "delete from UPREZKUM; insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPDVYSLEDEK, UPVYSLEDEK)"
+      " values (1, 1, '2027', date '2026-11-20', 'N')";
   const std::tuple<char, QString, QString, QString, bool> cases[] = {
     { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set VYSLEDEKF = 'V' where ID = 901", true },
     { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set STAV = '3' where ID = 901", false },
@@ -514,6 +516,8 @@ TEST_CASE("the answer to a request that came back is not sent again when the req
     { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N' where ID = 901", false },
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set VYSLEDEKZ = 'S' where ID = 900", true },
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set PREZKUM = 'A' where ID = 900", false },
+    { 'U', "ROZHOD", "REKTORATNI = 'A'", "update UPREZKUM set UPVYSLEDEK = 'A'", true },
+    { 'U', "ROZHOD", "REKTORATNI = 'A'", "update UPREZKUM set UIODUVOD = 'x'", false },
   };
   for (const auto& [program, type, request, change, held] : cases) {
     CAPTURE(change);
