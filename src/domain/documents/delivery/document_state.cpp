@@ -65,16 +65,39 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
+// An applicant's appeal against the decision that came in time, and that the rectorate has refused. One that was late,
+// inadmissible or taken back leaves the decision its day.
+static QString RefusedOnAppeal(const QString& alias) {
+  return QString(R"(
+    (%1.TYPSOUBORU in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
+     and exists (select 1 from UPREZKUM appeal
+                  where appeal.UPUIDENT = %1.UIDENT and appeal.UPNEPLATNY <> 'A' and appeal.UPZVEREJNIT = 'A'
+                    and appeal.UPDPRIJETI >= trunc(%1.DATUMODESLANI)
+                    and instr(appeal.UPVYSLEDEK || appeal.UPZRUSENOVPR || appeal.UPVYRAZEN || appeal.UPMAVADY
+                              || appeal.UPZPETVZETI || appeal.UPIROPOZD || appeal.UPIRNEOPR || appeal.UPIRCHYBI
+                              || appeal.UPIRNENI || '-', 'A') = 0)))")
+      .arg(alias);
+}
+
+static QString DeliveryOfRefusal(const QString& alias) {
+  return QString(R"(
+    (select min(answer.DATUMDORUCENI) from DORUCOVANI answer
+      where answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU = 'ROZHOD' and %2 and %3))")
+      .arg(alias, NotCancelled("answer"), RefusedOnAppeal(alias));
+}
+
 // What hangs on the notice board has the day of its delivery there. Only then begins the time to appeal: 15 days of an
-// applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can.
+// applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can. When it has
+// refused an applicant's appeal, its decision brings the first one into force.
 QString DayOfLegalForce(const QString& alias) {
   return QString(R"(
-    (case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
-               and %1.TYPSOUBORU not in ('ROZHOD', 'ROZHO2')
-               and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
-          then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
-          else %1.DATUMPRAVNIMOCI end))")
-      .arg(alias);
+    greatest(case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
+                       and %1.TYPSOUBORU not in ('ROZHOD', 'ROZHO2')
+                       and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
+                  then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
+                  else %1.DATUMPRAVNIMOCI end,
+             nvl(%2, %1.DATUMPRAVNIMOCI)))")
+      .arg(alias, DeliveryOfRefusal(alias));
 }
 
 // On a document, and a row "review" of SPREZKUMY against it. An appeal against the end of a study that came over the
@@ -137,7 +160,8 @@ QString NotAppealed(const QString& alias) {
 QString MayComeIntoForce(const QString& alias) {
   return '(' + NotAppealed(alias) +
          " and not exists (select 1 from SPREZKUMY review where review.DNABYTI is null and " + VerdictOn("review") +
-         " = 'N' and " + IsReviewOf(alias) + "))";
+         " = 'N' and " + IsReviewOf(alias) + ") and (not " + RefusedOnAppeal(alias) + " or " +
+         DeliveryOfRefusal(alias) + " is not null))";
 }
 
 // One that still waits is replaced for some months, also after a better call.

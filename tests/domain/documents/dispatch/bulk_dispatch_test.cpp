@@ -777,6 +777,26 @@ TEST_CASE("a decision against which an appeal runs or has succeeded does not com
   }
 }
 
+TEST_CASE("a decision comes into legal force with the delivery of the refusal of an appeal that came in time") {
+  DispatchOffice office(R"(
+    update PRIHLASKA set USPIS = 'O', UPREZKUM = 'A', UVPRPREZKUM = 'N';
+    delete from UPREZKUM;
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPDPRIJETI, UPVYSLEDEK, UPZVEREJNIT, UPIROPOZD)
+    select UIDENT, UIDENT, USKR, sysdate - 30, 'N', 'A', decode(UIDENT, 4, 'A', 'N') from PRIHLASKA)",
+                        'U');
+  for (const int id : { 1, 3, 4 }) {
+    office.Add(id, "ROZH", id, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 20");
+    office.Add(10 + id, "ROZHOD", id, "DATUMODESLANI = sysdate - 9, REKTORATNI = 'A'");
+  }
+  office.House.Run("update DORUCOVANI set DATUMDORUCENI = sysdate - 5 where ID = 13");
+  const ShownMessages said({ "Ano" });
+  ConfirmLegalForce(office);
+  CHECK(
+      office.House
+          .Rows("select ID, trunc(sysdate) - trunc(DATUMPRAVNIMOCI) from DORUCOVANI where PRAVNIMOC = 'A' order by ID")
+          .join(' ') == "3|5 4|20");
+}
+
 TEST_CASE("a decision that was delivered on the notice board comes into legal force when the time to appeal is over") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const auto add = [&](int id, const QString& type, int days, const QString& more) {
