@@ -62,12 +62,13 @@ WaitingDispatches::WaitingDispatches(int deliveryId) {
   const QString own = DocumentSourceId(deliveryId);
   const int original = own.startsWith("PISEMNOST-") ? own.section('-', 2, 2).toInt() : deliveryId;
   for (Dataset& row : Rows(R"(
-         select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI
+         select ID, SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI
           where (ID in (:ID, :ORIGINAL) or SPSLVYPRAVENIIDENT like :REPETITIONS) and DATUMODESLANI is not null
             and nvl(SPSLVYPRAVENO, SPSLPV) not in ('S', 'O', 'U') and SPSLVYPRAVENI is null
             and DATUMVYPRAVENI is null and DATUMDORUCENI is null and DATUMNEDORUCENI is null
           order by ID)",
                            { { "ID", deliveryId }, { "ORIGINAL", original }, { "REPETITIONS", own + "-v%" } })) {
+    Letters << row["ID"].Text();
     const QString repeated = row["SPSLVYPRAVENIIDENT"].Text();
     waiting_.push_back({ .Dispatch = { repeated.isEmpty() ? document_.Value : repeated, document_.Source },
                          .FilingRecord = { row["SPSLPODID"].Text(), row["SPSLPODZDROJ"].Text() } });
@@ -149,7 +150,8 @@ void DropUntrueNotices(DocumentPerson& person, const QString& id) {
     DeleteDeliveryRow(notice["ID"].AsInt());
 }
 
-void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation, int& proposals) {
+void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation, int& proposals,
+               QStringList& withdrawn) {
   const QString id = document["ID"].Text();
   const auto newestNotice = [&] {
     return Value("select max(ID) from DORUCOVANI where TYPSOUBORU = 'STORNO' and POZNAMKA = :ID and " +
@@ -171,6 +173,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   if (!dispatch.isEmpty() && known.Value == DocumentSourceId(id.toInt())) known.Value = dispatch;
   const SpslAnswer noted =
       MarkSpslDocumentCancelled(person.Case(), known, { "Písemnost byla stornována po vypravení", true });
+  withdrawn << waiting.Letters;
   waiting.Withdraw(person);
   if (!noted) throw NotInRecordsService(noted.ErrorText);
 }
@@ -193,7 +196,7 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int
     if (IsCancelled(id)) continue;  // with the one that it repeats
     if (TakeBackMark(person, id, proposals)) continue;
     if (!bulk || !WaitsInRecordsService(person, id)) {
-      CancelOne(person, document, cancellation, proposals);
+      CancelOne(person, document, cancellation, proposals, withdrawn);
       continue;
     }
     Withdraw(person, id, proposals);

@@ -33,6 +33,8 @@ class WaitingDispatches {
   explicit WaitingDispatches(int deliveryId);  // of a call its first letter; 0 = none
   void Withdraw(DocumentPerson& person) const;
 
+  QStringList Letters;  // their rows
+
  private:
   SpslId document_;
   std::vector<CancelledDispatch> waiting_;

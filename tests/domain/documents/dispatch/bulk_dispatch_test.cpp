@@ -983,13 +983,17 @@ TEST_CASE("the storno of a letter stops all that still waits in the records serv
       RedispatchDocument({ 1, office.List, FindTypVypraveni("K") });
     CHECK(office.Service->Dispatch(waiting)["Stav"] == "nevypraveno");
     CHECK(office.House.Value("select count(*) from DORUCOVANI") == "2");
+    office.Add(8, "ROZS", 2, "CJ = 'UZ/8', SPOLECNA_OBALKA = '1', DATUMODESLANI = sysdate");
     int notices = 0;
     CancelDocuments({ .DocumentType = "ROZS", .Idents = { "1" }, .DeliveryId = cancelled, .MakeNotice = [&](int id) {
                        StoreDelivery(9 + notices++, "STORNO", PdfSaying("storno"), QString("POZNAMKA = '%1'").arg(id));
                      } });
-    INFO(said.Take());
+    const std::string report = said.Take();
+    INFO(report);
     CHECK(notices == 1);
     CHECK(office.Service->Dispatch(waiting)["Stav"] == "zruseno");
+    // Another letter was to leave in the envelope of the first dispatch.
+    CHECK((report.find("UZ/8") != std::string::npos) == row.isEmpty());
   }
 }
 
