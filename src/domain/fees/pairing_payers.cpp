@@ -10,14 +10,20 @@
 static const QString kPayerOfFee = "case when " + kStudyFeeTypes + R"(
   then (select SOIDENT from STUDIUM where SIDENT = PIDENT) else (select UOIDENT from PRIHLASKA where UIDENT = PIDENT) end)";
 
-// The people whose fees for which the condition holds, or this one, bear the symbols of the payment, or whose
-// application will. Where each student has a variable symbol of his own, payers often leave out the specific one.
-static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const QString& condition) {
+// Whose money a payment may be: conditions on the fees under its symbols, and on the applications that will have one.
+namespace {
+struct MayBeMeant {
+  QString Fees = {}, OnWeb = NotTakenOverFor("VAR_SMB", "SPEC_SMB");
+};
+}  // namespace
+
+// The people who owe such a fee, or this one, or will owe one. Where each student has a variable symbol of his own,
+// payers often leave out the specific one.
+static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const MayBeMeant& meant) {
   const QString agenda = "case when " + kStudyFeeTypes + " then 'studium' else 'přihláška' end";
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
-  return Rows(
-      QString(R"(
+  return Rows(QString(R"(
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO || ' (' || %2 || ')' WHO,
            case when OIDENT || %2 <> (select %1 || %2 from POPLATKY where ID = :FEE) then 'A' end OTHER
       from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or %6) join OSOBA on OIDENT = %1
@@ -26,13 +32,13 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const QStri
     select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-          .arg(kPayerOfFee, agenda, NotTakenOverFor("VAR_SMB", "SPEC_SMB"), kNameOnWeb, condition, kHasSpecificSymbol),
-      values);
+                  .arg(kPayerOfFee, agenda, meant.OnWeb, kNameOnWeb, meant.Fees, kHasSpecificSymbol),
+              values);
 }
 
-static QString OnlyPayer(const PaymentKey& payment, int fee, const QString& condition) {
+static QString OnlyPayer(const PaymentKey& payment, int fee, const MayBeMeant& meant) {
   QStringList people, owed;
-  for (Dataset& payer : PayersBySymbols(payment, fee, condition)) {
+  for (Dataset& payer : PayersBySymbols(payment, fee, meant)) {
     if (fee && !payer["OTHER"].AsFlag()) return {};
     people << payer["OIDENT"].Text();
     owed << payer["WHO"].Text();
@@ -42,15 +48,16 @@ static QString OnlyPayer(const PaymentKey& payment, int fee, const QString& cond
   return people.size() == 1 ? owed.join(", ") : QString();
 }
 
+// Money for a void or removed fee is returned.
 QString OnlyPayerOf(const PaymentKey& payment, int fee) {
-  return OnlyPayer(payment, fee, fee ? "STAV <> 'F'" : kAwaitsMoney);  // money for a void or removed one is returned
+  return OnlyPayer(payment, fee, { fee ? "STAV <> 'F'" : kAwaitsMoney });
 }
 
 // Whoever has paid twice gets his money back. What is left of a payment may have been sent for somebody else, too.
 static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
   if (!KeepsPaymentLinks()) return {};
-  return OnlyPayer(payment, fee, R"((STAV = 'F' and SPECSYMB = SPEC_SMB
-    and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))");
+  return OnlyPayer(payment, fee, { R"((STAV = 'F' and SPECSYMB = SPEC_SMB
+    and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))" });
 }
 
 // Parents mostly have the surname alone, which does not say that they pay for this fee when somebody of their whole
@@ -62,9 +69,12 @@ QString PayerByName(const PaymentKey& payment, int fee) {
   const QString another = own.Empty() ? ""
                                       : " and not (" + AccountBears(SqlLiteral(own["OPRIJMENI"].Text())) + " and " +
                                             AccountBears(SqlLiteral(own["OJMENO"].Text())) + ")";
+  const auto named = [&another](const char* surname, const char* firstName) {
+    return " and SPEC_SMB is null and " + AccountBears(surname) + " and " + AccountBears(firstName) + another;
+  };
   return OnlyPayer(payment, 0,
-                   "(STAV = 'S' and SPEC_SMB is null and " + AccountBears("OPRIJMENI") + " and " +
-                       AccountBears("OJMENO") + another + ")");
+                   { .Fees = "(STAV = 'S'" + named("OPRIJMENI", "OJMENO") + ")",
+                     .OnWeb = NotTakenOverUnder("VAR_SMB") + named("UPRIJMENI", "UJMENO") });
 }
 
 // All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last

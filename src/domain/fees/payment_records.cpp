@@ -130,13 +130,17 @@ const QString kNotTakenOver = R"(
 const QString kNameOnWeb =
     "decode(web.UZRUSENO, 'A', 'zrušená', 'nepřevzatá') || ' webová přihláška ' || web.UIDENT || ' na rok ' || web.USKR";
 
+QString NotTakenOverUnder(const QString& variableSymbol) {
+  return "(" + kNotTakenOver + " and " + variableSymbol +
+         " in (select VARS from POTYPX where KOD = 'UPRIZ' union all select VARSYMB from POPCENY where TYP = 'UPRIZ'))";
+}
+
 // Whoever has no number of his own yet pays under that of the application.
 QString NotTakenOverFor(const QString& variableSymbol, const QString& specificSymbol) {
   return QString(R"((%1
-    and %2 in (select VARS from POTYPX where KOD = 'UPRIZ' union all select VARSYMB from POPCENY where TYP = 'UPRIZ')
-    and (web.UIDENT = case when regexp_like(%3, '^[0-9]{1,9}$') then to_number(%3) end
-         or web.URODC in (select ORODC from OSOBA where OIDOS = %3))))")
-      .arg(kNotTakenOver, variableSymbol, specificSymbol);
+    and (web.UIDENT = case when regexp_like(%2, '^[0-9]{1,9}$') then to_number(%2) end
+         or web.URODC in (select ORODC from OSOBA where OIDOS = %2))))")
+      .arg(NotTakenOverUnder(variableSymbol), specificSymbol);
 }
 
 // One that was taken out of the pairing together with the payment that it returned waits for nobody. Nor does one that

@@ -65,7 +65,8 @@ inline const QString kAwaitsMoney = "(STAV = 'S' or STAV = 'X' and TYP like 'UPR
 // On WUCHA web. Most applicants have paid by the time when their application is taken over, and has a fee. Some pay
 // only after it was deleted as unpaid, and have to be taken over again.
 extern const QString kNotTakenOver, kNameOnWeb;
-QString NotTakenOverFor(const QString& variableSymbol, const QString& specificSymbol);  // a payment under these
+QString NotTakenOverUnder(const QString& variableSymbol);  // a payment may be for any of them
+QString NotTakenOverFor(const QString& variableSymbol, const QString& specificSymbol);  // it is for this one
 
 // Another payment under the same symbols that sent money back and is not paired yet.
 bool HasUnpairedNegativePayment(const PaymentKey& payment);

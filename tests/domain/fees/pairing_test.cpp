@@ -515,11 +515,23 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     clerk.bOmezPlat.Click();
     CHECK(pair(1, 11).find(known) != std::string::npos);
   }
+  // Nor does an applicant whose application waits on the web have to give it.
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '41';
+    update FISPRIJ set VAR_SMB = '41', NAZEV_UCTU = 'Malá Iva';
+    insert into WUCHA (UIDENT, USKR, UPLATNA, URODC, UPRIJMENI, UJMENO)
+    values (7002, '2027', 'A', '0905101028', 'Malá', 'Iva'))");
+  for (const char* known : { "Malá Iva (nepřevzatá webová přihláška 7002", kPaired.c_str() }) {
+    clerk.bOmezPop.Click();
+    clerk.bOmezPlat.Click();
+    CHECK(pair(1, 11).find(known) != std::string::npos);
+    house.Run("update FISPRIJ set NAZEV_UCTU = 'Malá Jana'");
+  }
   // A student may pay before anybody has charged him.
   house.Run(R"(
-    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null;
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '54';
     update OSOBA set OIDOS = '777' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
-    update FISPRIJ set SPEC_SMB = '777')");
+    update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '777')");
   for (const char* symbol : { "2", "777" }) {
     house.Run(QString("update POPLATKY set SPECSYMB = '%1' where ID = 11").arg(symbol));
     clerk.bOmezPop.Click();
