@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/text_functions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/requests/review_request_rules.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -107,12 +108,15 @@ static void CompleteLastStep(const QVariant& review) {
 }
 
 // The first decision of an academic year names the student's newest request. That may be one for a change which has
-// just come over the web: nobody has opened it yet, and it is still to be decided.
+// just come over the web: nobody has opened it yet, and it is still to be decided. A decision that is sent again leaves
+// a request alone that was settled and has gone on since, mostly to the rectorate.
 void CompleteReviewWorkflowStep(int deliveryId) {
   const QVariant review = Value(R"(
       select s.ID from DORUCOVANI d, DP_ROZHODNUTI r, SPREZKUMY s
        where d.ID = :ID and r.ID_ZADOSTI = d.ID_SPREZKUMY and s.ID = r.ID_ZADOSTI and nvl(s.STAV, '-') <> '13'
-         and not (s.TYP = 'EZ' and s.STAV = :NEW and d.TYPSOUBORU not like '%Z'))",
+         and not (s.TYP = 'EZ' and s.STAV = :NEW and d.TYPSOUBORU not like '%Z')
+         and (s.DVYRIZENI is null and nvl(s.STAV, '-') not in ('3', '4', '5') or )" +
+                                    IsFirstDispatch("d") + ")",
                                 { { "ID", deliveryId }, { "NEW", kRequestNew } });
   if (review.isNull()) return;
   DbTransaction together;

@@ -216,6 +216,13 @@ TEST_CASE("a doctoral decision takes the claims from its month on, goes stale, a
     CompleteReviewWorkflowStep(10);
     CHECK(house.Value("select STAV from SPREZKUMY where ID = 900") == state);
   }
+  // He has appealed since, and the letter came back.
+  house.Run(R"(
+    update SPREZKUMY set STAV = '3' where ID = 900;
+    insert into SPREZPRUCHOD (IDSPREZ, KROK) values (900, 3);
+    update DORUCOVANI set SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-9-v2' where ID = 10)");
+  CompleteReviewWorkflowStep(10);
+  CHECK(house.Value("select STAV from SPREZKUMY where ID = 900") == "3");
 
   Query wage;
   MinWageAmounts(2026, wage);
