@@ -65,9 +65,10 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
-// An applicant's appeal against the decision that came in time, and that the rectorate has refused. One that was late,
-// inadmissible or taken back leaves the decision its day.
-static QString RefusedOnAppeal(const QString& alias) {
+// The rectorate has refused an appeal against it that came in time: an applicant's, or a student's against the
+// faculty's answer to his request. An applicant's that was late, inadmissible or taken back leaves the decision its
+// day.
+static QString UpheldOnAppeal(const QString& alias) {
   return QString(R"(
     (%1.TYPSOUBORU in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
      and exists (select 1 from UPREZKUM appeal
@@ -75,20 +76,27 @@ static QString RefusedOnAppeal(const QString& alias) {
                     and appeal.UPDPRIJETI >= trunc(%1.DATUMODESLANI)
                     and instr(appeal.UPVYSLEDEK || appeal.UPZRUSENOVPR || appeal.UPVYRAZEN || appeal.UPMAVADY
                               || appeal.UPZPETVZETI || appeal.UPIROPOZD || appeal.UPIRNEOPR || appeal.UPIRCHYBI
-                              || appeal.UPIRNENI || '-', 'A') = 0)))")
+                              || appeal.UPIRNENI || '-', 'A') = 0)
+     or %1.KLADNEROZH in ('M', 'N') and nvl(%1.REKTORATNI, 'N') <> 'A'
+        and exists (select 1 from SPREZKUMY own
+                     where own.ID = %1.ID_SPREZKUMY and own.VYSLEDEKF in ('M', 'N') and own.VYSLEDEKR in ('M', 'N'))))")
       .arg(alias);
 }
 
-static QString DeliveryOfRefusal(const QString& alias) {
+// The day may be typed at the student's request. Nobody can appeal against the rectorate's decision itself.
+static QString DayOfUpholding(const QString& alias) {
   return QString(R"(
-    (select min(answer.DATUMDORUCENI) from DORUCOVANI answer
-      where answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU = 'ROZHOD' and %2 and %3))")
-      .arg(alias, NotCancelled("answer"), RefusedOnAppeal(alias));
+    nvl((select own.DNABYTI from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY and %3),
+        (select min(answer.DATUMDORUCENI) from DORUCOVANI answer
+          where (answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU = 'ROZHOD'
+                 or answer.ID_SPREZKUMY = %1.ID_SPREZKUMY and answer.REKTORATNI = 'A')
+            and %2 and %3)))")
+      .arg(alias, NotCancelled("answer"), UpheldOnAppeal(alias));
 }
 
 // What hangs on the notice board has the day of its delivery there. Only then begins the time to appeal: 15 days of an
 // applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can. When it has
-// refused an applicant's appeal, its decision brings the first one into force.
+// refused an appeal, its decision brings the first one into force.
 QString DayOfLegalForce(const QString& alias) {
   return QString(R"(
     greatest(case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
@@ -97,7 +105,7 @@ QString DayOfLegalForce(const QString& alias) {
                   then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
                   else %1.DATUMPRAVNIMOCI end,
              nvl(%2, %1.DATUMPRAVNIMOCI)))")
-      .arg(alias, DeliveryOfRefusal(alias));
+      .arg(alias, DayOfUpholding(alias));
 }
 
 // On a document, and a row "review" of SPREZKUMY against it. An appeal against the end of a study that came over the
@@ -160,8 +168,8 @@ QString NotAppealed(const QString& alias) {
 QString MayComeIntoForce(const QString& alias) {
   return '(' + NotAppealed(alias) +
          " and not exists (select 1 from SPREZKUMY review where review.DNABYTI is null and " + VerdictOn("review") +
-         " = 'N' and " + IsReviewOf(alias) + ") and (not " + RefusedOnAppeal(alias) + " or " +
-         DeliveryOfRefusal(alias) + " is not null))";
+         " = 'N' and " + IsReviewOf(alias) + ") and (not " + UpheldOnAppeal(alias) + " or " + DayOfUpholding(alias) +
+         " is not null))";
 }
 
 // One that still waits is replaced for some months, also after a better call.

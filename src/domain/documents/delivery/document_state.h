@@ -31,8 +31,8 @@ QString InLegalForce(const QString& alias);
 QString DayOfLegalForce(const QString& alias);
 // No appeal against it runs, nor was one granted.
 QString NotAppealed(const QString& alias);
-// Nor was a student's refused without the day on which that came into force, which is then the decision's own, or an
-// applicant's by a decision that he has not got yet.
+// Nor was one refused by a decision that is not in force yet: its day is then also that of the first decision. A
+// student's is typed at his appeal.
 QString MayComeIntoForce(const QString& alias);
 // A decision to end a study whose student was called to comment once more since then, mostly a year later. It neither
 // bars the new decision nor gives it its number, its day or its legal force.

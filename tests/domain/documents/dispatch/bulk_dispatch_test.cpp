@@ -797,6 +797,29 @@ TEST_CASE("a decision comes into legal force with the delivery of the refusal of
           .join(' ') == "3|5 4|20");
 }
 
+TEST_CASE("the refusal of a student's request comes into legal force with the rectorate's on his appeal") {
+  DispatchOffice office(R"(
+    delete from SPREZKUMY;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (1, 1, 'C', '8', 'N', 'N');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (2, 2, 'C', '2', 'N', 'X'))");
+  for (const int id : { 1, 2 })
+    office.Add(
+        id, "ROZPOP", id,
+        QString("ID_SPREZKUMY = %1, KLADNEROZH = 'N', DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 9")
+            .arg(id));
+  office.Add(3, "ROZPOP", 1, "ID_SPREZKUMY = 1, KLADNEROZH = 'N', REKTORATNI = 'A', DATUMODESLANI = sysdate - 5");
+  const ShownMessages said({ "Ano" });
+  for (const auto& [change, days] : { std::pair("KDY = KDY", "2|9"), { "DATUMDORUCENI = sysdate - 3", "1|3 2|9" } }) {
+    office.House.Run(QString("update DORUCOVANI set %1 where ID = 3").arg(change));
+    ConfirmLegalForce(office);
+    CHECK(
+        office.House
+            .Rows(
+                "select ID, trunc(sysdate) - trunc(DATUMPRAVNIMOCI) from DORUCOVANI where PRAVNIMOC = 'A' order by ID")
+            .join(' ') == days);
+  }
+}
+
 TEST_CASE("a decision that was delivered on the notice board comes into legal force when the time to appeal is over") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const auto add = [&](int id, const QString& type, int days, const QString& more) {
@@ -915,8 +938,8 @@ TEST_CASE("a request that the rectorate has, or to which more was granted since,
           QString("ID_SPREZKUMY = %1, KLADNEROZH = '%2', DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1")
               .arg(id == 2 ? 2 : 1)
               .arg(verdict));
-    office.House.Run("insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR) values (1, 1, 'C', " +
-                     QString(request) + "), (2, 1, 'C', '8', 'V', 'V')");
+    office.House.Run("insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, DNABYTI) values (1, 1, 'C', " +
+                     QString(request) + ", sysdate - 1), (2, 1, 'C', '8', 'V', 'V', null)");
     ShownMessages said({ "Ano" });
     ConfirmLegalForce(office);
     CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') ==
