@@ -298,6 +298,18 @@ bool InvitesToFormerEnrolment(const OutgoingDocument& document) {
   return kEnrolmentInvitations.contains(document.Type) && HasChanged(enrolment, FirstOf(document).Id);
 }
 
+// By the supplementary procedure or on appeal, with a result that was taken back since.
+bool AdmitsByFormerResult(const OutgoingDocument& decision) {
+  static const StatedColumns supplementary{
+    {}, "PRIHLASKA", "(j.UVPRDOPLNOVACI = 'A' and nvl(r.UVPRDOPLNOVACI, 'X') <> 'A')", {}
+  };
+  static const StatedColumns onAppeal{
+    {}, "PRIHLASKA", "(j.UVPRPREZKUM in ('D', 'P', 'R') and nvl(r.UVPRPREZKUM, 'X') not in ('D', 'P', 'R'))", {}
+  };
+  if (decision.Type != "ROZHD" && decision.Type != "ROZH2") return false;
+  return HasChanged(decision.Type == "ROZHD" ? supplementary : onAppeal, FirstOf(decision).Id);
+}
+
 bool RestsOnLostAdmission(const OutgoingDocument& document) {
   return kRestsOnAdmission.contains(document.Type) && !document.To.Admitted() && !PodkladyDodany(document.To.Admission);
 }
@@ -324,6 +336,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
     const OutgoingDocument first = FirstOf(document);
     return first.Repeats() ? "" : WhyOutdated(first);
   }
+  if (AdmitsByFormerResult(document)) return "výsledek, podle kterého uchazeče přijímá, se od té doby změnil";
   if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
     if (RefusesWhoIsAdmittedSince(document)) return kAdmittedSince;
     const bool onAppeal = document.Type == "ROZHOD" && !document.Positive.isEmpty();

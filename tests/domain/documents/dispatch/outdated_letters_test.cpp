@@ -502,6 +502,28 @@ TEST_CASE("a refusal that came back is not sent again to who has been admitted s
   }
 }
 
+TEST_CASE("a later admission that came back is not sent again when its result was taken back since") {
+  const std::tuple<QString, QString, QString, bool> cases[] = {
+    { "ROZH2", "D", "UVPRPREZKUM = 'X', UPRIJAT = 'N'", true },
+    { "ROZH2", "X", "UPRIJAT = 'N'", false },  // was decided elsewhere
+    { "ROZH2", "D", "UVPRDOPLNOVACI = 'X'", false },
+    { "ROZHD", "D", "UVPRDOPLNOVACI = 'X', UPRIJAT = 'N'", true },
+    { "ROZHD", "D", "UVPRPREZKUM = 'X'", false },
+  };
+  for (const auto& [type, onAppeal, change, held] : cases) {
+    CAPTURE(type + ": " + change);
+    DispatchOffice office("update PRIHLASKA set UPRIJAT = 'A', UVPRDOPLNOVACI = 'A', UVPRPREZKUM = '" + onAppeal + "'",
+                          'U');
+    office.House.SetNow("2026-12-21 11:00:00");
+    office.Add(1, type, 1, "DATUMODESLANI = sysdate, DATUMNEDORUCENI = sysdate");
+    const int again = CopyDeliveryRowForRepeat(1).Id;
+    office.House.SetNow("2026-12-22 11:00:00");
+    CHECK(ObstacleToDispatch(again) == "");
+    office.House.Run("update PRIHLASKA set " + change + " where UIDENT = 1");
+    CHECK(ObstacleToDispatch(again).contains("od té doby změnil") == held);
+  }
+}
+
 TEST_CASE("the answer to a request that came back is not sent again when the request is decided otherwise since") {
   const QString ofStudent =
       "delete from SPREZKUMY; insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (901, 1, 'C', '2', 'N')";
