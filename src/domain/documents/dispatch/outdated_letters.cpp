@@ -9,6 +9,7 @@
 #include "domain/appeals/appeal_rules.h"
 #include "domain/applicants/stored_result.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/delivery/ended_study.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/dispatch/outgoing_document.h"
@@ -298,6 +299,13 @@ bool InvitesToFormerEnrolment(const OutgoingDocument& document) {
   return kEnrolmentInvitations.contains(document.Type) && HasChanged(enrolment, FirstOf(document).Id);
 }
 
+// The appeal that the resolution has stopped. One that came later is another.
+bool AppealGoesOnAfterAll(const OutgoingDocument& resolution) {
+  QueryRows appeal = ValidAppeal(resolution.To.Ident);
+  return !appeal.Empty() && ResultOfAppeal(appeal) != "S" && appeal["UPDPRIJETI"].AsDay().isValid() &&
+         appeal["UPDPRIJETI"].AsDay() <= DayOfDocument(resolution.Id);
+}
+
 // By the supplementary procedure or on appeal, with a result that was taken back since.
 bool AdmitsByFormerResult(const OutgoingDocument& decision) {
   static const StatedColumns supplementary{
@@ -336,6 +344,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
     const OutgoingDocument first = FirstOf(document);
     return first.Repeats() ? "" : WhyOutdated(first);
   }
+  if (document.Type == "USNEZPO") return AppealGoesOnAfterAll(document) ? "řízení o odvolání už není zastavené" : "";
   if (AdmitsByFormerResult(document)) return "výsledek, podle kterého uchazeče přijímá, se od té doby změnil";
   if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
     if (RefusesWhoIsAdmittedSince(document)) return kAdmittedSince;

@@ -577,6 +577,8 @@ TEST_CASE("a call, an invitation or an end of study that came back is sent again
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
     { 'U', "POZVZAP2", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'A', UVPRPREZKUM = 'D', UVPRDOPLNOVACI = 'X'", "",
       "update PRIHLASKA set UPRIJAT = 'N', UVPRPREZKUM = 'N'" },
+    { 'U', "USNEZPO", "update UPREZKUM set UPMAVADY = 'A', UPDPRIJETI = date '2026-12-14'", "",
+      "update UPREZKUM set UPMAVADY = 'N'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);
