@@ -86,11 +86,12 @@ static bool CheckSecondCitizenship(TFStudos& f) {
          Refuse({ f.EditOObc2 }, "Další občanství nemůže být shodné s hlavním občanstvím");
 }
 
+// The main citizenship is settled first, for the others are checked against it.
 static bool CheckCitizenship(TFStudos& f) {
   return CheckCodeListBinding(f.btOObc, "stát - občanství") &&
          CheckCodeListBinding(f.btOObc2, "stát - další občanství") &&
-         CheckItemSelected(f.CBOobcq, f.Now("OOBCQ"), "kvalifikátor občanství") && CheckCitizenshipDates(f) &&
-         CheckCitizenshipQualifier(f) && SwapCitizenshipByPriority(f) && CheckSecondCitizenship(f);
+         CheckItemSelected(f.CBOobcq, f.Now("OOBCQ"), "kvalifikátor občanství") && SwapCitizenshipByPriority(f) &&
+         CheckCitizenshipDates(f) && CheckCitizenshipQualifier(f) && CheckSecondCitizenship(f);
 }
 
 // ---- identity

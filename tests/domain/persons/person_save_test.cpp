@@ -21,6 +21,7 @@ TEST_CASE("person: the first fault is shown, leads to its field, and nothing is 
     { { { "OOBC", "999" } }, "EditOObc", "U kvalifikátoru \"občan\" nesmí být občanství 999" },
     { { { "OOBCQ", "0" } }, "EditOObc", "zadejte občanství 999" },
     { { { "OOBC2", "203" } }, "EditOObc2", "nemůže být shodné s hlavním" },
+    { { { "OOBC", "804" }, { "OOBC2", "203" }, { "ORODC", "05031490A1" } }, "EditOObc", "s písmenem" },
     { { { "OJMENO", "Adam2" } }, "EditOJmeno", "Jméno" },
     { { { "OTRVCR", "N" } }, "EditOKrok", "Při trvalém pobytu mimo ČR" },
     { kAbroad + QVariantMap{ { "OCOBEC", "9000011" } }, "EditOCobec", "nesmí být vyplněna část obce" },
