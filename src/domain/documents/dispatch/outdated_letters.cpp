@@ -142,9 +142,11 @@ std::optional<bool> DecidedInFavour(const OutgoingDocument& document) {
     return stated ? std::optional(appeal["UPVYSLEDEK"].AsFlag()) : std::nullopt;
   }
   const QString result =
-      Value("select z.VYSLEDEKZ from UZADOSTI z, DORUCOVANI d where d.ID = :ID and z.ID = d.ID_ZADOSTI and " +
-                RequestInForce("z"),
-            { { "ID", document.Id } })
+      Value(
+          "select case when z.PREZKUM = 'A' and z.VYSLEDEKPR = 'S' then z.VYSLEDEKPR else z.VYSLEDEKZ end"  // on appeal
+          " from UZADOSTI z, DORUCOVANI d where d.ID = :ID and z.ID = d.ID_ZADOSTI and " +
+              RequestInForce("z"),
+          { { "ID", document.Id } })
           .toString();
   return IsOneOf(result, "SZ") ? std::optional(result == kGranted) : std::nullopt;
 }

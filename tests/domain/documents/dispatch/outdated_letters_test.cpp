@@ -538,6 +538,7 @@ TEST_CASE("the answer to a request that came back is not sent again when the req
     { 'S', "ROZPOP", "ID_SPREZKUMY = 901", "update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N' where ID = 901", false },
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set VYSLEDEKZ = 'S' where ID = 900", true },
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set PREZKUM = 'A' where ID = 900", false },
+    { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set PREZKUM = 'A', VYSLEDEKPR = 'S' where ID = 900", true },
     { 'U', "ROZHOD", "REKTORATNI = 'A'", "update UPREZKUM set UPVYSLEDEK = 'A'", true },
     { 'U', "ROZHOD", "REKTORATNI = 'A'", "update UPREZKUM set UIODUVOD = 'x'", false },
   };
