@@ -74,9 +74,25 @@ QString AccountBears(const QString& name) {
   return "instr(" + words.arg("NAZEV_UCTU") + ", " + words.arg(name) + ") > 0";
 }
 
+// On FISPRIJ p: the payer has left out the specific symbol, or mistyped it.
+static const QString kNamesNobody = R"(
+  (p.SPEC_SMB is null
+   or not exists (select 1 from OSOBA other where other.OIDOS = p.SPEC_SMB)
+      and not exists (select 1 from WUCHA web
+                       where web.UIDENT = case when regexp_like(p.SPEC_SMB, '^[0-9]{1,9}$') then to_number(p.SPEC_SMB) end)))";
+
+// The specific symbols of those whose variable symbol is missing, or that of no fee. Read once for a whole list.
+static QString UnderNoVariableSymbol() {
+  return R"((select SPEC_SMB from FISPRIJ p
+              where SPEC_SMB is not null and nvl(ZNAMENKO, '+') <> '-' and PRIPSANO >= add_months(sysdate, -6)
+                and (VAR_SMB is null or VAR_SMB not in (select VARS from POPLATKY where VARS is not null)) and )" +
+         CanStillPay("p.CASTKA") + ")";
+}
+
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.
-// Last year's payment, which stayed unpaired when its fee was marked as paid by hand, bears the same symbols. Many
-// leave out the specific one.
+// Last year's payment, which stayed unpaired when its fee was marked as paid by hand, bears the same symbols. What
+// waits to be paired is mostly what was sent under wrong ones: one is missing or mistyped, or each stands for the
+// other.
 QString HasUnpairedPayment(const QString& application, const QString& types) {
   if (!KeepsPaymentLinks()) return "1 = 0";
   return QString(R"((exists (
@@ -84,21 +100,25 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
       from PRIHLASKA payer
       join OSOBA on OIDENT = payer.UOIDENT
       join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
-      join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB is null and nvl(p.ZNAMENKO, '+') <> '-' and %4
+      join FISPRIJ p on p.VAR_SMB = fee.VARS and nvl(p.ZNAMENKO, '+') <> '-' and %4
                        and (payer.UDPRIHL is null or p.PRIPSANO >= add_months(payer.UDPRIHL, -3))
-     where payer.UIDENT = %1 and %3)
+     where payer.UIDENT = %1 and %3 and %5)
     or exists (
     select 1
       from PRIHLASKA payer
       join PRIHLASKA his on his.UOIDENT = payer.UOIDENT and his.UFAK = payer.UFAK and his.USKR = payer.USKR
       join POPLATKY fee on fee.PIDENT = his.UIDENT and (%2)
                        and (fee.STAV = 'F' or fee.STAV in ('S', 'X') and his.UIDENT = payer.UIDENT)
-      join FISPRIJ p on p.VAR_SMB = fee.VARS and p.SPEC_SMB in (fee.SPECSYMB, to_char(his.UWEBID))
+      join FISPRIJ p on (p.VAR_SMB = fee.VARS and p.SPEC_SMB in (fee.SPECSYMB, to_char(his.UWEBID))
+                         or p.SPEC_SMB = fee.VARS and p.VAR_SMB in (fee.SPECSYMB, to_char(his.UWEBID)))
                        and nvl(p.ZNAMENKO, '+') <> '-'
                        and (his.UDPRIHL is null or p.PRIPSANO >= add_months(his.UDPRIHL, -3))
-     where payer.UIDENT = %1 and %3)))")
-      .arg(application, types, CanStillPay("fee.ACASTKA"),
-           AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO"));
+     where payer.UIDENT = %1 and %3)
+    or exists (
+    select 1 from PRIHLASKA payer join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
+     where payer.UIDENT = %1 and (fee.SPECSYMB in %6 or to_char(payer.UWEBID) in %6))))")
+      .arg(application, types, CanStillPay("fee.ACASTKA"), AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO"),
+           kNamesNobody, UnderNoVariableSymbol());
 }
 
 // What was paid on the web after the application had been taken over has met no fee there. A fee that a clerk has
