@@ -41,7 +41,8 @@ const QStringList kNamesNoStudy{ "INFOS",  "INFOR",  "PRODLVIZ", "PRSE",   "VYZV
                                  "PROT",   "VYZVOO", "STORNO",   "ROZS",   "ROZSP",  "ROZPUP", "ROZPOP",
                                  "ROZOPR", "ROZUP",  "USNEIS",   "SDELSZ", "SDELZZ" };
 
-const QString kAdmittedSince = "uchazeč byl mezitím přijat";
+const QString kAdmittedSince = "uchazeč byl mezitím přijat",
+              kExaminationLost = "student už nemá splněný předmět, na kterém stojí";
 
 // A letter of the student program is about his study, also where it speaks of the admission.
 bool NamesFormerStudy(const OutgoingDocument& document) {
@@ -347,6 +348,7 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
     return first.Repeats() ? "" : WhyOutdated(first);
   }
   if (document.Type == "USNEZPO") return AppealGoesOnAfterAll(document) ? "řízení o odvolání už není zastavené" : "";
+  if (document.Type == "PRSE" && HasLostItsExamination(document)) return kExaminationLost;
   if (AdmitsByFormerResult(document)) return "výsledek, podle kterého uchazeče přijímá, se od té doby změnil";
   if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
     if (RefusesWhoIsAdmittedSince(document)) return kAdmittedSince;
@@ -406,7 +408,7 @@ QString WhyOutdatedForStudent(const OutgoingDocument& document) {
     if (document.Positive == "X") return "stipendium se od té doby změnilo";
     if (HasLostItsScholarship(document)) return "stipendium bylo mezitím zrušeno";
   } else if (type == "PRSE") {
-    if (HasLostItsExamination(document)) return "student už nemá splněný předmět, na kterém stojí";
+    if (HasLostItsExamination(document)) return kExaminationLost;
   } else if (type == "VYZVP1" || type == "VYZVP2") {
     if (const QString why = WhyCalledToPayTooSoon(document); !why.isEmpty()) return why;
   } else if (AnswersOtherwise(document)) {

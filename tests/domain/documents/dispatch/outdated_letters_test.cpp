@@ -578,6 +578,11 @@ TEST_CASE("a call, an invitation or an end of study that came back is sent again
     { 'U', "VYZVOP", "", "", "update UPREZKUM set UPZVEREJNIT = 'A'" },
     { 'U', "POZVZAP2", "update PRIHLASKA set UVPR = '30', UPRIJAT = 'A', UVPRPREZKUM = 'D', UVPRDOPLNOVACI = 'X'", "",
       "update PRIHLASKA set UPRIJAT = 'N', UVPRPREZKUM = 'N'" },
+    { 'S', "PRSE",
+      "update ZKOUS set ZSPLCELK = 'S';"
+      "insert into KVALIFIKACE (QID, QOIDENT, QSIDENT, QTYP, QPOVINN)"
+      " select 900, 1, ZIDENT, 'PRSE', min(ZPOVINN) from ZKOUS where ZIDENT = 1 group by ZIDENT",
+      "", "update ZKOUS set ZSPLCELK = 'N'" },
     { 'U', "USNEZPO", "update UPREZKUM set UPMAVADY = 'A', UPDPRIJETI = date '2026-12-14'", "",
       "update UPREZKUM set UPMAVADY = 'N'" },
   };
