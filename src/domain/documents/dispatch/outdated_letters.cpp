@@ -352,9 +352,10 @@ QString WhyNotSentAgain(const OutgoingDocument& document) {
   if (AdmitsByFormerResult(document)) return "výsledek, podle kterého uchazeče přijímá, se od té doby změnil";
   if (QStringList{ "ROZH", "ROZHD", "ROZHOD" }.contains(document.Type)) {
     if (RefusesWhoIsAdmittedSince(document)) return kAdmittedSince;
-    const bool onAppeal = document.Type == "ROZHOD" && !document.Positive.isEmpty();
-    const std::optional<bool> granted = onAppeal ? DecidedInFavour(document) : std::nullopt;
-    return granted && *granted != (document.Positive == "A") ? "výsledek odvolání se od té doby změnil" : "";
+    const bool onAppeal =
+        document.Type == "ROZHOD" && !document.Positive.isEmpty() && !ValidAppeal(document.To.Ident).Empty();
+    const bool stands = !onAppeal || DecidedInFavour(document) == std::optional(document.Positive == "A");
+    return stands ? "" : "výsledek odvolání se od té doby změnil";
   }
   if (document.Type == "ROZP" && AssessesFormerSum(document)) return "částka poplatku se od té doby změnila";
   if (document.Type == "ROZP")

@@ -540,6 +540,7 @@ TEST_CASE("the answer to a request that came back is not sent again when the req
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set PREZKUM = 'A' where ID = 900", false },
     { 'U', "ROZHNT", "ID_ZADOSTI = 900", "update UZADOSTI set PREZKUM = 'A', VYSLEDEKPR = 'S' where ID = 900", true },
     { 'U', "ROZHOD", "REKTORATNI = 'A'", "update UPREZKUM set UPVYSLEDEK = 'A'", true },
+    { 'U', "ROZHOD", "REKTORATNI = 'A'", "update UPREZKUM set UPZRUSENOVPR = 'A'", true },
     { 'U', "ROZHOD", "REKTORATNI = 'A'", "update UPREZKUM set UIODUVOD = 'x'", false },
   };
   for (const auto& [program, type, request, change, held] : cases) {
