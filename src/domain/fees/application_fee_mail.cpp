@@ -36,7 +36,7 @@ static std::vector<MailTag> ApplicationTags(Query& application, int key) {
   const QString born = of("URODC"), month = born.mid(2, 2);
   return {
     { "<id>", QString::number(key) },
-    { "<id_prihl>", of("UWEBID") },
+    { "<id_prihl>", DefaultIfEmpty(of("UWEBID"), QString::number(key)) },  // one on paper has only its own
     { "<rr>", TwoDigits(born.left(2)) },
     { "<mm>", TwoDigits(QString::number(month.toInt() % 50 % 20)) },
     { "<mm50>", TwoDigits(month) },

@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/mail/templated_mail.h"
 #include "shell/message_window.h"
@@ -49,15 +50,15 @@ void MailChangesToReferents(Dataset& person, const QString& report) {
 }
 
 void EmailChybnaDS(Dataset& application, const QString& applicationId, const QString& dataBox) {
-  TemplatedMail mail{
-    .Application = "uchazec",
-    .Template = "chybna_DS_ucha",
-    .Faculty = CurrentFaculty,
-    .Tags = { { "<uwebid>", application["UWEBID"].Text() }, { "<uident>", applicationId }, { "<uds>", dataBox } },
-    .Persons = { application["UOIDENT"].Text() },
-    .Applications = { applicationId },
-    .WebApplications = { application["UWEBID"].Text() }
-  };
+  TemplatedMail mail{ .Application = "uchazec",
+                      .Template = "chybna_DS_ucha",
+                      .Faculty = CurrentFaculty,
+                      .Tags = { { "<uwebid>", DefaultIfEmpty(application["UWEBID"].Text(), applicationId) },
+                                { "<uident>", applicationId },
+                                { "<uds>", dataBox } },
+                      .Persons = { application["UOIDENT"].Text() },
+                      .Applications = { applicationId },
+                      .WebApplications = { application["UWEBID"].Text() } };
   const auto add = [&](const QString& tag, const QString& czech, const QString& english) {
     mail.Tags.push_back({ "<" + tag + ">", czech });
     mail.Tags.push_back({ "<" + tag + "_en>", english });

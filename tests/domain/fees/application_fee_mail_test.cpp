@@ -56,3 +56,14 @@ TEST_CASE("application fee: the e-mail of a new installation names both symbols 
   CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
   CHECK(house.Value("select TEXT from JOB_MAIL_TEXT").contains("variabilní symbol 9010002, specifický symbol 777."));
 }
+
+TEST_CASE("application fee: the e-mail names an application on paper, which has no number of the web, by its own") {
+  TestHouse house;
+  LoadCodeListMetadata("TSTUDENT");
+  for (const auto& [web, number] : { std::pair("7001", "7001"), { "null", "1" } }) {
+    house.Run(QString("update PRIHLASKA set UWEBID = %1 where UIDENT = 1").arg(web));
+    CHECK(SendApplicationFeeMail(ApplicationFee::Registered, 1));
+    CHECK(house.Value("select TEXT from JOB_MAIL_TEXT where MAIL = (select max(MAIL) from JOB_MAIL)")
+              .contains(QString("přihláška č. %1 (BINF").arg(number)));
+  }
+}

@@ -34,7 +34,7 @@ static bool QueueCancelledMail(const CancelledAttachment& attachment) {
                       .Template = "zamitnuta_povinna_priloha",
                       .Faculty = CurrentFaculty,
                       .Tags = { { "<jmeno>", applicant["UJMENO"].Text() + " " + applicant["UPRIJMENI"].Text() },
-                                { "<uwebid>", applicant["UWEBID"].Text() },
+                                { "<uwebid>", DefaultIfEmpty(applicant["UWEBID"].Text(), application) },
                                 { "<uident>", application },
                                 { "<typ>", GetCodeName("TYPYPRILOH", attachment.Type) },
                                 { "<typ_en>", GetCodeNameEn("TYPYPRILOH", attachment.Type) },

@@ -430,9 +430,9 @@ bool TFUchZkouNew::IsEnrolment(int field) const {
   return rgPro.ItemIndex() == kExamTerms - 1 && !examined_.contains(field);
 }
 
-// Whoever has no result yet may still be admitted.
+// Whoever has no result yet may still be admitted. Who did not come is refused once he has his decision: 91 and not 90.
 static bool IsRefused(Dataset& listed) {
-  return !IsAdmitted(listed, true) && !QStringList{ "", "90", "91" }.contains(listed["UVPR"].Text());
+  return !IsAdmitted(listed, true) && !QStringList{ "", "90" }.contains(listed["UVPR"].Text());
 }
 
 bool TFUchZkouNew::Takes(Dataset& listed) {
