@@ -158,7 +158,7 @@ void TFiltryNovePodm::SetUpEntry() {
   edRadek.SetVisible(false);
   const bool exact = item.DPodTyp == "C" || (!item.DTyp.isEmpty() && item.DTyp != "G"),
              ends = !exact && item.DPodTyp == "Q", begins = !exact && !ends;
-  (exact || HoldsNumbersOfGroups(item) ? rbRovna : ends ? rbKonci : rbZacina).SetChecked(true);
+  (exact || HoldsNumbersOfGroups(item.SQLDotaz) ? rbRovna : ends ? rbKonci : rbZacina).SetChecked(true);
   rbRovna.SetEnabled(!ends && item.DPodTyp != "B");
   for (TRadioButton* where : { &rbZacina, &rbObsahuje, &rbKonci }) where->SetEnabled(begins);
   wantsWhere_ = !rbZacina.Checked();

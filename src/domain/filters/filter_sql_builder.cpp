@@ -36,9 +36,14 @@ QString FullMatchCode(const QString& code) {
 
 // ---- values
 
-bool HoldsNumbersOfGroups(const TPolozka_Row& item) {
+bool HoldsNumbersOfGroups(const QString& column) {
   static const QStringList columns{ "SKRUH", "SNKRUH", "UKOM", "ZZKRUH", "UPCISLOARCHU" };
-  return columns.contains(item.SQLDotaz);
+  return columns.contains(column);
+}
+
+// Applicants may be numbered from 1, for the rooms of a written test.
+bool HoldsNumbersInText(const QString& column) {
+  return HoldsNumbersOfGroups(column) || column == "USTCISLO" || column == "SSTCISLO";
 }
 
 static bool IsNumber(const QString& text) {
@@ -77,9 +82,7 @@ struct Comparison {             // how the values of an item are written and com
 
   bool Numbered = false;
   void FollowBounds(const TPolozka_Row& item, const QString& bounds) {
-    // Applicants may be numbered from 1, for the rooms of a written test.
-    const bool numbers = HoldsNumbersOfGroups(item) || item.SQLDotaz == "USTCISLO" || item.SQLDotaz == "SSTCISLO";
-    Numbered = numbers && std::ranges::all_of(bounds, [](QChar c) { return c.isDigit(); });
+    Numbered = HoldsNumbersInText(item.SQLDotaz) && std::ranges::all_of(bounds, [](QChar c) { return c.isDigit(); });
   }
 };
 }  // namespace

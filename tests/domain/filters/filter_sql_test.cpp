@@ -228,7 +228,7 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
   CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());
 }
 
-TEST_CASE("filters: a range of groups or of numbered applicants follows their numbers, though they are texts") {
+TEST_CASE("filters: ranges and sorts of groups or of numbered applicants follow their numbers, though they are texts") {
   TestHouse house(R"(
     update STUDIUM set SKRUH = null, SSTCISLO = null;
     insert into OSOBA (OIDENT) values (901);
@@ -247,6 +247,9 @@ TEST_CASE("filters: a range of groups or of numbered applicants follows their nu
     CHECK(CountSelected({ With(CatalogueItem("STUD", "17"), each.Condition) }, tbSTUD) == each.Groups);
     CHECK(CountSelected({ With(CatalogueItem("STUD", "11081"), each.Condition) }, tbSTUD) == each.Groups);
   }
+  CurrentSortHolder.GetValue(tbSTUD) = FieldSort("17", tbSTUD);
+  CHECK(house.Rows("select SKRUH from STUD where SKRUH is not null order by " + CurrentSortHolder.GetSQLOrderBy(tbSTUD))
+            .join(' ') == "1 2 3 4B 5 6 7 8 9 10 11 12");
 }
 
 TEST_CASE("filters: people who are divided by the first letters of their surnames are each in one part") {
