@@ -1,3 +1,5 @@
+#include <QRegularExpression>
+
 #include "common/text/text_functions.h"
 #include "domain/filters/filter_sql_builder.h"
 #include "domain/validation/date_year_checks.h"
@@ -5,9 +7,16 @@
 #include "platform/typed_date.h"
 #include "shell/icon_message_windows.h"
 
+// Birth numbers, our postcodes and telephone numbers are stored without what divides their digits on paper.
+static QString AsStored(QString text, const QString& column) {
+  static const QRegularExpression postcode("^(\\d{3}) (\\d{2})$");
+  if (column.endsWith("RODC")) return text.remove('/').remove(' ');
+  if (column.endsWith("MOBIL")) return text.remove(' ');
+  return column.contains("PSC") ? text.replace(postcode, "\\1\\2") : text;
+}
+
 bool ValidateConditionValue(TEdit& edit, bool required, const TPolozka_Row& item) {
-  QString text = edit.Text().trimmed();
-  if (item.SQLDotaz.endsWith("RODC")) text.remove('/').remove(' ');  // birth numbers are stored without
+  const QString text = AsStored(edit.Text().trimmed(), item.SQLDotaz);
   edit.SetText(text);
   if (text.isEmpty()) {
     if (!required) return true;

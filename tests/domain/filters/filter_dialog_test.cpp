@@ -70,6 +70,7 @@ TEST_CASE("filter dialog: a value is put into the form that its field needs") {
   const struct {
     const char *Kind, *Typed, *Shown;
     bool Good;
+    const char* Column = "";
   } cases[] = {
     { "D", " 1.2.2024 ", "01.02.2024", true },
     { "D", "31.2.2024", "31.2.2024", false },
@@ -83,11 +84,17 @@ TEST_CASE("filter dialog: a value is put into the form that its field needs") {
     { "U", "čj", "ČJ", true },
     { "", "cokoli'", "cokoli'", true },
     { "", " ", "", false },
+    { "", "065312/6133", "0653126133", true, "SRODC" },
+    { "", "460 01", "46001", true, "SPSC" },
+    { "", "SW1A 1AA", "SW1A 1AA", true, "SPSC" },
+    { "", "601 123 456", "601123456", true, "UMOBIL" },
+    { "", "460 01", "460 01", true, "SMESTO" },
   };
   for (const auto& each : cases) {
     CAPTURE(each.Typed);
     TPolozka_Row item;
     item.DPodTyp = each.Kind;
+    item.SQLDotaz = each.Column;
     edit.SetText(each.Typed);
     CHECK(ValidateConditionValue(edit, true, item) == each.Good);
     CHECK(edit.Text() == QString(each.Shown));
