@@ -339,13 +339,20 @@ void FollowAdmissionDays() {
   LoadFacultyParams();
 }
 
+// Whoever works for the whole university works on studies of all faculties, and each advances on a day of its own.
 bool IsAnotherTermSet() {
-  const TParamsF& loaded = GetFacultyParams();
-  QueryRows now = Rows("select PAAKTSKR, PAAKTSEM, PANOVEZKSKR from PARAMS where PATAG = :FACULTY",
-                       { { "FACULTY", CurrentFaculty } });
-  const auto differs = [&now](const char* column, int term) {
-    return FirstNumber({ now[column].Text() }, term) != term;
-  };
-  return !now.Empty() && (differs("PAAKTSKR", loaded.pmAktSkr) || differs("PAAKTSEM", loaded.pmAktSem) ||
-                          differs("PANOVEZKSKR", loaded.pmNoveZkSkr));
+  const QVariant own = WorksForWholeInstallation() ? QVariant() : CurrentFaculty;
+  for (Dataset& now : Rows(R"(
+         select PATAG, PAAKTSKR, PAAKTSEM, PANOVEZKSKR from PARAMS, FAK
+          where PATAG = KOD and PATAG = nvl(:FACULTY, PATAG))",
+                           { { "FACULTY", own } })) {
+    const TParamsF& loaded = GetFacultyParams(now["PATAG"].Text());
+    const auto differs = [&now](const char* column, int term) {
+      return FirstNumber({ now[column].Text() }, term) != term;
+    };
+    if (differs("PAAKTSKR", loaded.pmAktSkr) || differs("PAAKTSEM", loaded.pmAktSem) ||
+        differs("PANOVEZKSKR", loaded.pmNoveZkSkr))
+      return true;
+  }
+  return false;
 }

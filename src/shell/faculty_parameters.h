@@ -48,5 +48,5 @@ const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
 void ClearFacultyParams();
 void LoadFacultyParams();    // also the session values that follow from the parameters; throws DbError
 void FollowAdmissionDays();  // loads again when the office has changed them since
-// Since then: the user's faculty studies in another academic year or semester, or enrols subjects in another year.
+// Since then: a faculty of the user studies in another academic year or semester, or enrols subjects in another year.
 bool IsAnotherTermSet();

@@ -70,6 +70,7 @@ static bool IsTermAsAtLogin() {
 static bool CurrentIsInReach(const TComponent* pressed) {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
   if (!IsTermAsAtLogin()) return false;
+  FollowAdmissionDays();  // else the next admission's web applications would not be offered
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
   if (key <= 0) return true;

@@ -23,6 +23,11 @@ void ClearArchiveNames(Dataset& study) {
     study[column].Clear();
 }
 
+void FollowEndWithNames(Dataset& study, bool hadEnded, bool ends) {
+  if (ends && !hadEnded) SetArchiveNames(study);
+  if (!ends && hadEnded) ClearArchiveNames(study);
+}
+
 QString QuestionOfLaterSurname(Dataset& study) {
   QueryRows person =
       Rows("select ODPRIJMENI from OSOBA where OIDENT = :PERSON and OPRIJMENI = :SURNAME and trunc(ODPRIJMENI) > :DAY",

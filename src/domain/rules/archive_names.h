@@ -7,6 +7,8 @@ class Dataset;
 // no study ends without them.
 void SetArchiveNames(Dataset& study);
 void ClearArchiveNames(Dataset& study);  // no longer graduated
+// After a change of the state: the names come with the end of the study, and go when it goes on.
+void FollowEndWithNames(Dataset& study, bool hadEnded, bool ends);
 
 // A question for who enters a graduation after the graduate has changed his surname: the diploma bears the one that he
 // had on that day. "" = the surname of the edited row held then.

@@ -143,9 +143,7 @@ static Event StateExit(const char* column, QChar& old) {
       if (before == 'A' && !QStringList{ "4", "F", "=" }.contains(f.QStud1["SCVYSLSZ"].Text()))
         f.QStud1["SCVYSLSZ"].Clear();
     }
-    const bool ends = now == 'A' || now == 'Z', hadEnded = before == 'A' || before == 'Z';
-    if (ends && !hadEnded) SetArchiveNames(f.QStud1);
-    if (!ends && hadEnded) ClearArchiveNames(f.QStud1);
+    FollowEndWithNames(f.QStud1, IsEnded(before), IsEnded(now));
     if (now != before) MarkRequired(f, RequiredInStudy());
     again.dismiss();
   };

@@ -7,6 +7,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/reminder_states.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/rules/archive_names.h"
 #include "domain/rules/diploma_number.h"
 #include "domain/rules/history_rows.h"
 #include "domain/rules/identifiers.h"
@@ -431,6 +432,7 @@ static void TakeColleaguesChanges(Dataset& study, const QStringList& before) {
     const QString& column = SavedRowValues->Names[i];
     SavedRowValues->Values[i] = now[i];
     if (!study[column].Changed()) ShowUnboundControl(column);
+    if (column == "SSTAV") FollowEndWithNames(study, IsEnded(now[i]), IsEnded(study[column].Text()));
   }
 }
 

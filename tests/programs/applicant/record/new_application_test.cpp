@@ -371,10 +371,11 @@ TEST_CASE(
 }
 
 TEST_CASE("web applications: the import takes all that wait, and skips what a colleague took or cancelled meanwhile") {
-  TestHouse house(kWeb + "update WUCHA set UPLATNA = 'A', UCZV = null, UPRBEZPR = 'T', UZVLASTNI = 'F'");
+  TestHouse house(kWeb + "update WUCHA set UPLATNA = 'A', UCZV = null, UPRBEZPR = 'T', UZVLASTNI = 'F', USKR = '2028'");
   ApplicantWindow window;
   PersonUser user;
-  user.In["FStudos"] = [](TForm&) {};  // the import confirms by itself
+  user.In["FStudos"] = [](TForm&) {};                // the import confirms by itself
+  house.Run("update PARAMS set PAUCHSKR = '2028'");  // since the login
   window->MHromNacteniWucha.OnClick(nullptr);
   const std::unique_ptr<TForm> import(FindForm("FImportWucha"));
   auto& listed = static_cast<TFImportWucha&>(*import);

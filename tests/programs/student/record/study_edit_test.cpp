@@ -625,15 +625,18 @@ TEST_CASE("study edit: a colleague's save during the edit is named, and a second
   TestHouse house(kStudies);
   RunningWindow window({ "Ano" });
   Edit(902, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "30.9.2027" } });
-  house.Run("update STUDIUM set SSTAV = 'O', SDSTAV = date '2026-11-01', SDIPLRODNEPRIJ = 'A' where SIDENT = 902");
+  house.Run(
+      "update STUDIUM set SSTAV = 'Z', SZSTAV = '1', SDSTAV = date '2026-11-01', SARCPRIJMENI = 'Dřívější',"
+      " SDIPLRODNEPRIJ = 'A' where SIDENT = 902");
   window->BStudPostRefresh.Click();
   const std::string said = window.Said.Take();
   INFO(said);
-  CHECK(said.find("Záznam mezitím změnil jiný uživatel.\nStudijní stav: nyní \"O\"") != std::string::npos);
-  CHECK(house.Value("select SSTAV from STUDIUM where SIDENT = 902") == "O");
+  CHECK(said.find("Záznam mezitím změnil jiný uživatel.\nStudijní stav: nyní \"Z\"") != std::string::npos);
+  CHECK(house.Value("select SSTAV from STUDIUM where SIDENT = 902") == "Z");
   window->BStudPostRefresh.Click();
-  CHECK(house.Rows("select SSTAV, SDIPLRODNEPRIJ from STUDIUM where SIDENT = 902") == QStringList{ "P|A" });
-  CHECK(house.Rows("select HTYP || HPODTYP, HDATUM from HIST") == QStringList{ "SO|2026-11-01 00:00:00" });
+  CHECK(house.Rows("select SSTAV, SDIPLRODNEPRIJ, SARCPRIJMENI from STUDIUM where SIDENT = 902") ==
+        QStringList{ "P|A|" });
+  CHECK(house.Rows("select HTYP || HPODTYP, HDATUM from HIST") == QStringList{ "SZ|2026-11-01 00:00:00" });
 }
 
 TEST_CASE("study edit: no command and no other window takes the edited study away") {

@@ -1,4 +1,5 @@
 #include <doctest/doctest.h>
+#include <QScopedValueRollback>
 
 #include "domain/checks/check_settings.h"
 #include "platform/ui/screen.h"
@@ -113,16 +114,22 @@ TEST_CASE(
   TestHouse house;
   StudentWindow window;
   ShownMessages said;
-  house.Run("update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027 where PATAG <> '90010'");
+  const std::string moved =
+      "Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.";
+  house.Run("update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027 where PATAG = '90020'");
   window->MPocet.Click();
   CHECK(said.Take().find("akademický rok") == std::string::npos);
+  {
+    const QScopedValueRollback wholeUniversity(CurrentFaculty, InstallationCode);
+    window->MPocet.Click();
+    CHECK(said.Take() == moved);
+  }
   // The enrolment in subjects begins before the year.
   for (const char* begun : { "PAAKTSEM = 3 - PAAKTSEM", "PAAKTSEM = 3 - PAAKTSEM, PANOVEZKSKR = 2027" }) {
     house.Run(QString("update PARAMS set ") + begun);
     for (TMenuItem* command : { &window->MPocet, &window->MZkNovaPredm, &window->MHromPriprava }) {
       command->Click();
-      CHECK(said.Take() ==
-            "Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.");
+      CHECK(said.Take() == moved);
     }
   }
 }
