@@ -431,8 +431,8 @@ bool TFUchZkouNew::IsEnrolment(int field) const {
 }
 
 // Whoever has no result yet may still be admitted. Who did not come is refused once he has his decision: 91 and not 90.
-static bool IsRefused(Dataset& listed) {
-  return !IsAdmitted(listed, true) && !QStringList{ "", "90" }.contains(listed["UVPR"].Text());
+static bool IsRefused(Dataset& application) {
+  return !IsAdmitted(application, true) && !QStringList{ "", "90" }.contains(application["UVPR"].Text());
 }
 
 bool TFUchZkouNew::Takes(Dataset& listed) {
@@ -442,8 +442,11 @@ bool TFUchZkouNew::Takes(Dataset& listed) {
   if (IsApplicantFileElsewhere(listed["USPIS"].Text()) || (OncePerPerson() && assigned_.contains(examinee_)))
     return false;
   if (former_.contains(listed["UIDENT"].Text())) throw LeftOut{ kOfFormerAdmission };
-  if (gives_ && listed["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "přijímací řízení je zastavené" };
-  if (gives_ && IsEnrolment(listed["UFID"].AsInt()) && IsRefused(listed)) throw LeftOut{ "uchazeč není přijat" };
+  if (gives_) {  // a colleague may have decided since the list was read
+    QueryRows now = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", listed["UIDENT"].Value() } });
+    if (now["UZASTAVENEPRIJRIZ"].AsFlag()) throw LeftOut{ "přijímací řízení je zastavené" };
+    if (IsEnrolment(now["UFID"].AsInt()) && IsRefused(now)) throw LeftOut{ "uchazeč není přijat" };
+  }
   const std::vector<Sitting> own = SittingsOf(listed);
   bool any = own.empty() && !ByPart();  // the step says why nothing can be written
   for (const Sitting& sitting : own) {

@@ -77,7 +77,7 @@ struct TFUchStud : TVanteroForm {
   Where Admitted(const QVariant& application = {}, const QString& study = "is null") const;
   Where Selection(const QVariant& application = {}) const;  // of these, who has a field to study in
   QString LeftOut() const;
-  bool IsStillChosen(const QVariant& application) const;
+  QueryRows Chosen(const QVariant& application = {}) const;  // in the order in which they are transferred
   TransferChoices Choices();
   bool CheckReserveCodes(int number);
   bool CheckEntries();
@@ -318,14 +318,17 @@ bool TFUchStud::CheckEntries() {
   return CheckCode({ editObor, "Obor" }, { .Table = "OBOR", .Faculty = CurrentFaculty });
 }
 
-// A run takes minutes, or waits at a question, and meanwhile a colleague may withdraw an admission.
-bool TFUchStud::IsStillChosen(const QVariant& application) const {
-  const Where where = Selection(application);
-  return Value("select count(*) from " + kTables + " where " + where.Sql(), where.Values,
-               "Nepodařilo se ověřit, že uchazeč stále splňuje podmínky převodu")
-             .toInt() > 0;
+QueryRows TFUchStud::Chosen(const QVariant& application) const {
+  const Where selection = Selection(application);
+  return Rows(
+      "select UIDENT, UFAK, UDRUH, UFST, F.FID, F.KREDITNI, F.OBOR SOBOR, OIDOS, OPRIJMENI, OJMENO, OMAIL,"
+      " OVZDPR from " +
+          kTables + " where " + selection.Sql() + " order by UDRUH, UFST, SOBOR, OPRIJMENI, OJMENO, UIDENT",
+      selection.Values, "Nepodařilo se vyhledat uchazeče pro převod");
 }
 
+// A run takes minutes, or waits at a question, and meanwhile a colleague may withdraw an admission, or correct the
+// field.
 void TFUchStud::TransferSelected(Dataset& selected, TransferRun& run) {
   const ListWalk walk{
     .Key = "UIDENT", .InTransaction = false, .Interrupted = [this] { return stop_; }, .Bar = &Prubeh, .Count = &LPrubeh
@@ -335,7 +338,7 @@ void TFUchStud::TransferSelected(Dataset& selected, TransferRun& run) {
     Ltext.SetText(GetCodeName("FAK", row["UFAK"].Text()) + " - " + GetCodeName("DRUH", row["UDRUH"].Text()) + " " +
                   GetCodeName("FST", row["UFST"].Text()) + "   obor: " + row["SOBOR"].Text());
     try {
-      if (IsStillChosen(row["UIDENT"].Value())) Transferred += TransferApplicant(row, run);
+      if (QueryRows now = Chosen(row["UIDENT"].Value()); !now.Empty()) Transferred += TransferApplicant(now, run);
     } catch (const Error& error) {
       run.Notes << ApplicantHeading(row) << "   - NEPŘEVEDEN: " + JoinLines(error.Text);
       ShowMsg("Uchazeč " + LJmeno.Text() + " nebyl převeden.\r\n" + error.Text);
@@ -415,15 +418,8 @@ bool TFUchStud::ConfirmTransfer(int applications) const {
 
 void TFUchStud::BPracujClick(TComponent*) {
   if (!CheckEntries()) return;
-  const Where selection = Selection();
-  Query selected;
-  selected.SetSql(
-      "select UIDENT, UFAK, UDRUH, UFST, F.FID, F.KREDITNI, F.OBOR SOBOR, OIDOS, OPRIJMENI, OJMENO, OMAIL,"
-      " OVZDPR from " +
-          kTables + " where " + selection.Sql() + " order by UDRUH, UFST, SOBOR, OPRIJMENI, OJMENO, UIDENT",
-      selection.Values);
+  QueryRows selected = Chosen();
   if (IsDebugAccount()) SaveDebugSql(selected, "vyber_prihlasek_" + QString::number(rgJakyDruh.ItemIndex()), "txt");
-  RunQuery(selected, "Nepodařilo se vyhledat uchazeče pro převod");
   if (selected.Empty()) throw Error("Uchazeči pro převod nenalezeni" + LeftOut());
   if (!ConfirmTransfer(selected.Count())) return;
 

@@ -281,20 +281,22 @@ TEST_CASE("examinations: who has withdrawn takes no place, and a new committee l
 }
 
 TEST_CASE("the day of the enrolment is not given to the refused, unless an examination is held then") {
-  for (const auto& [term, days] : { std::pair("null", "10. 10.  10. "), { "5", "10. 10. 10. 10. 10." } }) {
+  for (const auto& [term, days] : { std::pair("null", "10. 10.  10.  "), { "5", "10. 10. 10. 10. 10. 10." } }) {
     CAPTURE(term);
     AdmissionBatch batch(QString("; update FDOPARAM set TERM2 = %1 where FID = 1").arg(term) +
                          Applicant(1, "Přijatý", "UVPR = '10', UPRIJAT = 'A'") + Applicant(2, "Nerozhodnutý") +
                          Applicant(3, "Nepřijatý", "UVPR = '20'") +
                          Applicant(4, "Na odvolání", "UVPR = '20', UVPRPREZKUM = 'R', UPRIJAT = 'A'") +
-                         Applicant(5, "Nedostavil se", "UVPR = '91', UDROZH = date '2026-12-01'"));
+                         Applicant(5, "Nedostavil se", "UVPR = '91', UDROZH = date '2026-12-01'") +
+                         Applicant(6, "Nepřijatý od rána", "UVPR = '10', UPRIJAT = 'A'"));
+    batch.House.Run("update PRIHLASKA set UVPR = '20', UPRIJAT = 'N' where UIDENT = 6");
     batch.Work(&batch->MZkous, "FUchZkouNew", [](TForm& form) {
       Choose(form, "RGod", 0);
       Choose(form, "rgPro", 4);
       Tick(form, { "chbMist", "chbUKomise" }, false);
       Tick(form, { "chbDH" });
       Fill(form, "eDH", "10.9.2027 8:00");
-      Fill(form, "Epocet", "5");
+      Fill(form, "Epocet", "6");
     });
     CHECK(batch.Applications("to_char(UDAT5, 'DD.')") == days);
     Click(*FindForm("FUchZkouNew"), "BZmiz");

@@ -9,6 +9,7 @@
 #include "platform/desktop/open_file.h"
 #include "programs/student/running_window.h"
 #include "shell/organisation_settings.h"
+#include "statement_tap.h"
 #include "window_hand.h"
 
 // Černá (801) studies already and has two applications for one programme. Nový (802) is new. The others are not
@@ -200,6 +201,24 @@ TEST_CASE("transfer of applicants: who no longer meets the conditions when his t
   RunTransfer();
   CurrentRights.UFiltr[tbNUCHA].clear();
   CHECK(house.Value("select count(USIDENT) from PRIHLASKA") == "1");
+}
+
+TEST_CASE("transfer of applicants: a field that is corrected while the user is asked is that of the study") {
+  TestHouse house(kAdmitted + R"(; delete from PRIHLASKA where UIDENT not in (801, 802);
+    insert into OBOR (KOD, NAZEV) values ('BOPR', 'Opravený');
+    insert into FDOPARAM (FID, FAKULTA, DRUH, FST, OBOR, SPLATI) values (99, '90010', 'B', 'D', 'BOPR', 'T'))");
+  RunningWindow window({ "Ano" });
+  {
+    bool corrected = false;
+    const StatementTap colleague([&](const QString& sql) {
+      if (corrected || !sql.contains("UPODKLADYPREPOCITAT")) return;  // what the question says of the selected ones
+      corrected = true;
+      house.Run("update PRIHLASKA set UOBOR = 'BOPR', UFID = 99 where UIDENT = 802");
+    });
+    RunTransfer();
+  }
+  CHECK(house.Rows("select UIDENT, SOBOR, SFID from PRIHLASKA, STUDIUM where USIDENT = SIDENT order by UIDENT") ==
+        QStringList{ "801|BINF|1", "802|BOPR|99" });
 }
 
 TEST_CASE(
