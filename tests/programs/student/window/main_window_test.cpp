@@ -175,6 +175,12 @@ TEST_CASE("student window: without the right to a group of fields its commands a
     CHECK(window->MStKreditni.Enabled() == (locked != 3));
     CHECK(window->chbSNePoplatky.Enabled() == (locked != 2));
   }
+  for (const int hidden : { 0, 4 }) {  // 4: the addresses
+    CurrentRights.StudPolozkyCist = 0xFFFF & ~(1 << hidden);
+    SetupStudentWindow();
+    CHECK(window->MHromTiskAdrStitekTrv.Enabled() == (hidden != 4));
+    CHECK(window->MHromTiskIdentStitek.Enabled());
+  }
 }
 
 TEST_CASE("student window: keys, commands of later and closing") {
