@@ -295,7 +295,11 @@ bool BulkFeeRun::MayChargeAgain(const QString& whoHasIt, const SimilarFee& simil
   return told->second;
 }
 
-void BulkFeeRun::Generate(Dataset& record) {
+// The window may be open for long, and meanwhile a colleague has moved somebody to a field with another price.
+void BulkFeeRun::Generate(Dataset& listed) {
+  QueryRows now = Rows("select " + BulkFeeRecordSource() + " where " + PayerColumn("IDENT") + " = :PAYER",
+                       { { "PAYER", listed["SIDENT"].Value() } });
+  Dataset& record = now.Empty() ? listed : now;  // of one that is gone the insertion tells
   const QString name = record["PRIJMENI"].Text() + " " + record["JMENO"].Text();
   Log << name + " (" + record["SIDENT"].Text() + ")";
   BulkFeeEntries fee = entries_;
@@ -309,7 +313,7 @@ void BulkFeeRun::Generate(Dataset& record) {
       year = record["ROKP"].Text();
       if (fee.PriceYearIsAdmissionYear) fee.PriceYear = year;
     }
-    if (IsOneOf(record["SSTAV"].Text(), "AZ") && !ChargesFormerStudents()) return;
+    if (IsOneOf(listed["SSTAV"].Text(), "AZ") && !ChargesFormerStudents()) return;
     RequireTypeFor(record, fee.Type);
     if (fee.ByAdmissionYear) FillFromPriceList(fee, LoadFeeStudyData(record), year);
     if (!FindSymbols(record, fee, year)) throw NoFee{ "poplatek NEBYL založen", true };

@@ -32,7 +32,7 @@ class BulkFeeRun {
   int OnlyVoid = 0;  // and whose same fee is void
 
   explicit BulkFeeRun(const BulkFeeEntries& entries) : entries_(entries) {}
-  void Generate(Dataset& record);  // throws Abort when the user refuses empty symbols
+  void Generate(Dataset& listed);  // throws Abort when the user refuses empty symbols
   QString Summary() const;         // of those to look at, and of those who had it; mostly empty
 
  private:

@@ -359,7 +359,7 @@ TEST_CASE(
 
 TEST_CASE("bulk fees by the year of admission: about a list that is charged again is asked once, not for each price") {
   FeeHouse house(R"(
-    delete from POPLATKY; update STUDIUM set SROKP = '2025' where SIDENT = 1; update STUDIUM set SROKP = '2026' where SIDENT = 2;
+    delete from POPLATKY; update STUDIUM set SROKP = '2026' where SIDENT = 2;
     insert into POPCENY (FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CENA, MENA, OBDOBIPOPLATKU)
       select '90010', to_char(CENA), 'XKURZ', '-', '-', '-', '-', '-', '-', CENA, 'CZK', 'R'
         from (select 2025 CENA from DUAL union all select 2026 from DUAL))");
@@ -373,8 +373,10 @@ TEST_CASE("bulk fees by the year of admission: about a list that is charged agai
                      .VariableSymbol = "58",
                      .SpecificSymbol = "7",
                      .ByAdmissionYear = true });
-    for (Dataset& study : Rows("select " + BulkFeeRecordSource() + " where SIDENT < 3 order by SIDENT"))
-      run.Generate(study);
+    house.Run("update STUDIUM set SROKP = '2026' where SIDENT = 1");
+    QueryRows listed = Rows("select " + BulkFeeRecordSource() + " where SIDENT < 3 order by SIDENT");
+    house.Run("update STUDIUM set SROKP = '2025' where SIDENT = 1");  // corrected while the window is open
+    for (Dataset& study : listed) run.Generate(study);
     const QString questions = QString::fromStdString(said.Take());
     CHECK(questions.count("Mají další dostat") == (*asked ? 1 : 0));
     CHECK(questions.contains(asked));
