@@ -41,9 +41,10 @@ bool HoldsNumbersOfGroups(const QString& column) {
   return columns.contains(column);
 }
 
-// Applicants may be numbered from 1, for the rooms of a written test.
+// Applicants may be numbered from 1, for the rooms of a written test, and the diplomas of a field, too.
 bool HoldsNumbersInText(const QString& column) {
-  return HoldsNumbersOfGroups(column) || column == "USTCISLO" || column == "SSTCISLO";
+  static const QStringList columns{ "USTCISLO", "SSTCISLO", "SDIPL", "SDIPLM" };
+  return HoldsNumbersOfGroups(column) || columns.contains(column);
 }
 
 static bool IsNumber(const QString& text) {

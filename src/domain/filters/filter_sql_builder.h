@@ -18,7 +18,7 @@ QString FullMatchCode(const QString& code);  // of three letters, also for older
 // Texts such as "1" to "12", which are compared as numbers: "10" neither stands between "1" and "5", nor is it meant by
 // whoever types "1".
 bool HoldsNumbersOfGroups(const QString& column);
-bool HoldsNumbersInText(const QString& column);  // those of applicants, too
+bool HoldsNumbersInText(const QString& column);  // those of applicants and diplomas, too
 
 // The condition as it stands in a filter. The item tells the column and its kind of data; for variants its SQLDotaz
 // must be the SQL of the variant.

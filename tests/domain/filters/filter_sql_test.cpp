@@ -228,12 +228,14 @@ TEST_CASE("filters: conditions on linked tables count the rows that meet them") 
   CHECK(CountSelected({ subject, exams }, tbSTUD) == house.Value("SELECT COUNT(*) - 1 FROM STUD").toInt());
 }
 
-TEST_CASE("filters: ranges and sorts of groups or of numbered applicants follow their numbers, though they are texts") {
+TEST_CASE(
+    "filters: ranges and sorts of groups, numbered applicants and diplomas follow their numbers, though they are texts") {
   TestHouse house(R"(
-    update STUDIUM set SKRUH = null, SSTCISLO = null;
+    update STUDIUM set SKRUH = null, SSTCISLO = null, SDIPLM = null;
     insert into OSOBA (OIDENT) values (901);
-    insert into STUDIUM (SIDENT, SOIDENT, SKRUH, SSTCISLO) select 900 + rownum, 901, rownum, rownum from FF where rownum <= 12;
-    update STUDIUM set SKRUH = '4B', SSTCISLO = '4B' where SIDENT = 904)");
+    insert into STUDIUM (SIDENT, SOIDENT, SKRUH, SSTCISLO, SDIPLM)
+      select 900 + rownum, 901, rownum, rownum, rownum from FF where rownum <= 12;
+    update STUDIUM set SKRUH = '4B', SSTCISLO = '4B', SDIPLM = '4B' where SIDENT = 904)");
   const struct {
     TPodm_Row Condition;
     int Groups;
@@ -244,8 +246,8 @@ TEST_CASE("filters: ranges and sorts of groups or of numbered applicants follow 
     { { .Relace = "VV", .Hodnota1 = "4A", .Hodnota2 = "4C", .Typ = ckInterval }, 1 },
   };
   for (const auto& each : cases) {
-    CHECK(CountSelected({ With(CatalogueItem("STUD", "17"), each.Condition) }, tbSTUD) == each.Groups);
-    CHECK(CountSelected({ With(CatalogueItem("STUD", "11081"), each.Condition) }, tbSTUD) == each.Groups);
+    for (const char* numbers : { "17", "11081", "11128" })
+      CHECK(CountSelected({ With(CatalogueItem("STUD", numbers), each.Condition) }, tbSTUD) == each.Groups);
   }
   CurrentSortHolder.GetValue(tbSTUD) = FieldSort("17", tbSTUD);
   CHECK(house.Rows("select SKRUH from STUD where SKRUH is not null order by " + CurrentSortHolder.GetSQLOrderBy(tbSTUD))
