@@ -15,6 +15,7 @@
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "shell/base_window.h"
 #include "shell/faculty_parameters.h"
@@ -288,6 +289,12 @@ bool TFESPrezkumy::ValidateRequest() {
          Refuse({ EditDVYRIZENI }, "Žádost nemůže být vyřízena dříve, než byla obdržena.");
 }
 
+// The student has appealed because he got the faculty's answer.
+static bool AnswersAppeal(Dataset& request) {
+  return request["VYSLEDEKR"].Changed() && !IsOneOf(request["VYSLEDEKR"].OldText(), "MNV") &&
+         !request["VYSLEDEKF"].Changed() && IsOneOf(request["VYSLEDEKF"].Text(), "MN");
+}
+
 bool TFESPrezkumy::Check() {
   const QDateTime now = GetServerDateTime();
   if (QSPrez["STAV"].Text() == kRequestNew) {  // whoever saves a request has received it
@@ -298,7 +305,7 @@ bool TFESPrezkumy::Check() {
     QSPrez["DSTAV"].Set(now);  // a date that was typed holds
   TrimDataSetFields(QSPrez);
   if (!ValidateRequest()) return false;
-  const bool otherResult = QSPrez["VYSLEDEKF"].Changed() || QSPrez["VYSLEDEKR"].Changed();
+  const bool otherResult = (QSPrez["VYSLEDEKF"].Changed() || QSPrez["VYSLEDEKR"].Changed()) && !AnswersAppeal(QSPrez);
   const bool cancelled = QSPrez["STAV"].Changed() && QSPrez["STAV"].Text() == kRequestCancelled;
   const QString stands = otherResult || cancelled ? WhyReviewStands(ShownId()) : QString();
   return stands.isEmpty() ||

@@ -349,6 +349,23 @@ TEST_CASE("requests: the result that the student was sent, or whose subjects he 
   tab.Main->bSPdetail.Click();
 }
 
+TEST_CASE("requests: the rectorate answers an appeal, and is asked only when it changes its own answer") {
+  RequestsOfStudy tab(Request(60, 901, "C", "4", "N") +
+                      ";insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO, DATUMODESLANI)"
+                      " values (901, 'ROZPOP', 60, 'N', sysdate)");
+  const QScopedValueRollback rectorate(CurrentFaculty, InstallationCode);
+  for (const char* answer : { "N", "V" }) {
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditVYSLEDEKR", answer);
+      for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+    };
+    tab.Main->bSPdetail.Click();
+    CHECK(tab.House.Value("select VYSLEDEKR from SPREZKUMY where ID = 60") == answer);
+    CHECK((tab.Main.Said.Take().find("už bylo odesláno") != std::string::npos) == (answer == QString("V")));
+  }
+}
+
 TEST_CASE("requests: an interruption that is in the study is refused later only after a question") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + Request(61, 901, "C", "1") +
                           ";update STUDIUM set SNSTAV = 'P' where SIDENT = 901",
