@@ -60,16 +60,14 @@ void Remover::PassOnRecognitionFee() {
 }
 
 // What an applicant with a verified identity has sent or got on the web stays with his web application. The attachments
-// of another one do, too: it may be taken over again. What the office has made is cancelled, and does not leave any
-// more.
+// of another one do, too: it may be taken over again. Those of the office are cancelled.
 void Remover::SettleDocuments() {
-  const QString attachments = "Nepodařilo se smazat přílohy", letters = "Nepodařilo se upravit tabulku DORUCOVANI";
+  const QString attachments = "Nepodařilo se smazat přílohy";
   if (removal_ == Removal::Undo || (!Of("UWEBID").isEmpty() && WebApplicationFileExists(Of("UWEBID"), false))) {
     Write("update UPPRILOHA set UPUIDENT = null where UPUWEBID = :WEB", attachments);
-    Write("update DORUCOVANI set UIDENT = null where UWEBID = :WEB", letters);
+    Write("update DORUCOVANI set UIDENT = null where UWEBID = :WEB", "Nepodařilo se upravit tabulku DORUCOVANI");
   }
   Write("update UPPRILOHA set UPSTORNO = 'T' where UPUIDENT = :ID and UPUWEBID is null", attachments);
-  Write("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where UIDENT = :ID", letters);
 }
 
 // Whoever pays too late comes back with what he has brought to the office or asked for, and its answers. A resolution
@@ -121,6 +119,9 @@ void Remover::RemoveDependants() {
              "Nepodařilo se smazat poplatky", "Nepodařilo se smazat propojení platby a poplatku");
   Write("update UPPRILOHA set UPUIDENT = null, UPSPSLCJ = null where UPUIDENT = :ID and UPSKR = :SKR",
         "Nepodařilo se smazat přílohy");
+  // What still waits for dispatch does not leave any more.
+  Write("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null where UIDENT = :ID",
+        "Nepodařilo se upravit tabulku DORUCOVANI");
   Write("update UZADOSTI set UIDENT = null where UIDENT = :ID", "Nepodařilo se smazat žádosti");
   Write("update ODPOVEDI set OIDENT = null, UIDENT = null where UIDENT = :ID",
         "Nepodařilo se smazat odpovědi (textové dotatky)");

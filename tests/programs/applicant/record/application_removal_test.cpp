@@ -110,7 +110,8 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   RefreshApplicantSelection();
   house.Run(R"(
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KDY, DATUMODESLANI, DATUMDORUCENI)
-    values (801, 801, 'USNENP', sysdate - 20, sysdate - 20, sysdate - 15))");
+    values (801, 801, 'USNENP', sysdate - 20, sysdate - 20, sysdate - 15);
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, SPSLVYPRAVENI) values (802, 801, 'POZV', 'DS'), (803, 802, 'POZV', 'DS'))");
   window->MHromMazNezaplPrihl.OnClick(nullptr);
   CHECK(window.Said.Take().c_str() == doctest::Contains("běží lhůta k odvolání, zůstanou (1×)"));
   house.Run("update DORUCOVANI set DATUMDORUCENI = sysdate - 16 where ID = 801");
@@ -119,6 +120,8 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
   CHECK(said.c_str() == doctest::Contains(waiting));
   CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812 813 814");
+  CHECK(house.Rows("select STAV, SPSLVYPRAVENI from DORUCOVANI where ID in (802, 803) order by ID") ==
+        QStringList{ "S|", "|DS" });
 }
 
 TEST_CASE("removal: stopped applications go into the archive once their file is closed") {
