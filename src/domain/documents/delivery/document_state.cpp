@@ -96,7 +96,8 @@ static QString DayOfUpholding(const QString& alias) {
 
 // What hangs on the notice board has the day of its delivery there. Only then begins the time to appeal: 15 days of an
 // applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can. When it has
-// refused an appeal, its decision brings the first one into force.
+// refused an appeal, its decision brings the first one into force. Of an applicant's appeal about a request only the
+// day of that decision is known.
 QString DayOfLegalForce(const QString& alias) {
   return QString(R"(
     greatest(case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
@@ -104,7 +105,9 @@ QString DayOfLegalForce(const QString& alias) {
                        and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
                   then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
                   else %1.DATUMPRAVNIMOCI end,
-             nvl(%2, %1.DATUMPRAVNIMOCI)))")
+             nvl(%2, %1.DATUMPRAVNIMOCI),
+             nvl((select z.DVYSLEDEKPR from UZADOSTI z
+                   where z.ID = %1.ID_ZADOSTI and z.PREZKUM = 'A' and z.VYSLEDEKPR = 'Z'), %1.DATUMPRAVNIMOCI)))")
       .arg(alias, DayOfUpholding(alias));
 }
 

@@ -918,6 +918,25 @@ TEST_CASE("the refusal of an applicant's request does not come into legal force 
   }
 }
 
+TEST_CASE("the refusal of an applicant's request comes into legal force no sooner than his appeal was refused") {
+  DispatchOffice office(R"(
+    update PRIHLASKA set USPIS = 'O'; delete from UZADOSTI;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, VYSLEDEKPR, DVYSLEDEKPR)
+    values (1, 1, 'N', 'Z', 'A', 'Z', trunc(sysdate) - 3), (3, 3, 'N', 'Z', 'A', 'K', trunc(sysdate) - 3),
+           (4, 4, 'N', 'Z', 'A', 'Z', trunc(sysdate) - 30))",
+                        'U');
+  for (const int id : { 1, 3, 4 })
+    office.Add(id, "ROZHNT", id,
+               QString("ID_ZADOSTI = %1, KLADNEROZH = 'N', DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 9")
+                   .arg(id));
+  const ShownMessages said({ "Ano" });
+  ConfirmLegalForce(office);
+  CHECK(
+      office.House
+          .Rows("select ID, trunc(sysdate) - trunc(DATUMPRAVNIMOCI) from DORUCOVANI where PRAVNIMOC = 'A' order by ID")
+          .join(' ') == "1|3 3|9 4|9");
+}
+
 TEST_CASE("a request that the rectorate has, or to which more was granted since, keeps its answer out of legal force") {
   DispatchOffice office("update STUDIUM set SSTAV = 'S'");
   const struct {
