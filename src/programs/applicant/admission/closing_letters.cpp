@@ -135,16 +135,14 @@ class DecisionRun {
       if (letter_.Bulk && awaitsDay && !decision.IsInvitation()) ++skipped_[kWithoutResult];
       return false;
     }
-    if (const QString why = WhyUntrue({ .Code = decision.Code, .Application = application, .Date = decision.Date });
-        !why.isEmpty()) {
-      errors_ << application["UIDENT"].Text() + " - " + why;
+    if (const int reason = SkipReason(application, options_.Kind); reason >= 0) {
+      ++skipped_[reason];
+      whyNone_ = ", pravděpodobně není správně nastaveno \"Rozhodnutí o odvolání\"";
       return false;
     }
-    const int reason = SkipReason(application, options_.Kind);
-    if (reason < 0) return true;
-    ++skipped_[reason];
-    whyNone_ = ", pravděpodobně není správně nastaveno \"Rozhodnutí o odvolání\"";
-    return false;
+    const QString why = WhyUntrue({ .Code = decision.Code, .Application = application, .Date = decision.Date });
+    if (!why.isEmpty()) errors_ << application["UIDENT"].Text() + " - " + why;
+    return why.isEmpty();
   }
 
   // Whoever has a data box must get a signed document.

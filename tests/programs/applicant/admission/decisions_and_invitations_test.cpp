@@ -227,6 +227,17 @@ TEST_CASE("a school that has no words for decisions of the supplementary procedu
   CHECK(desk.Deliveries("ID").isEmpty());
 }
 
+TEST_CASE("decisions of the supplementary procedure name nobody who is not in it") {
+  AdmissionDesk desk;
+  desk.Run(R"(
+    update PRIHLASKA set USPIS = 'O', UVPR = '30', UVZDELANI = 'A', UPODKLADY = 'A', UZASTAVENEPRIJRIZ = 'A',
+                         UDROZH = date '2026-12-01';
+    update PRIHLASKA set UZASTAVENEPRIJRIZ = 'N', UVPRDOPLNOVACI = 'A', UPRIJAT = 'A' where UIDENT = 801)");
+  CHECK(desk.Decide("rgJakeRozh=1|btnPDF", true) == 1);
+  const std::string said = desk.Said.Take();
+  CHECK_MESSAGE(said.starts_with("Ukládání PDF dokončeno."), said);
+}
+
 TEST_CASE("no letter on an appeal says the opposite of its result") {
   const struct {
     QString& Installation;
