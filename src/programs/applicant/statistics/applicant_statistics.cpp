@@ -9,6 +9,7 @@
 #include "domain/reports/ad_hoc_sql.h"
 #include "domain/reports/export_window.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/statistics/applications_of_admission.h"
 #include "programs/applicant/statistics/export_files.h"
 #include "programs/applicant/statistics/label_export_choice.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -100,7 +101,8 @@ static QStringList RectorateStatistics() {
                case when UVPRDOPLNOVACI <> 'X' then 1 else 0 end DOPLN,
                case when UVPR in ('40', '50', '71', '79', '89') then 1 else 0 end BEZ_PZ,
                case when UPREZKUM = 'A' then 1 else 0 end PREZKUM
-          from NUCHA where UFAK = [FACULTY] and USKR = [YEAR]) a
+          from [APPLICATIONS]
+         where UFAK = [FACULTY] and USKR = [YEAR]) a
   left join DRUH d on d.KOD = UDRUH
   left join FST f on f.KOD = UFST
   left join STUPR s on s.KOD = USTUPR
@@ -117,6 +119,9 @@ static QStringList RectorateStatistics() {
   const bool counts = !SameCode(Settings().NoCountColumnsFaculty, CurrentFaculty);
   for (const QString column : { "[sum(DOPLN) dopln_prij_rizeni_pocet,]", "[sum(BEZ_PZ) prijeti_bez_pz_pocet,]" })
     sql.replace(column, counts ? column.mid(1, column.size() - 2) : QString());
+  sql.replace("[APPLICATIONS]",
+              ApplicationsOfAdmission("UFAK, USKR, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, UVYJAZYK, UVPR,"
+                                      " UVPRPREZKUM, UVPRDOPLNOVACI, UPREZKUM"));
   sql.replace("[YEAR]", SqlLiteral(QString::number(GetFacultyParams().uchSkR)));
   return sql.replace("[FACULTY]", SqlLiteral(CurrentFaculty)).split('\n');
 }

@@ -9,7 +9,7 @@
 #include "domain/rules/state_register_batches.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/ministry_file_dialog.h"
-#include "shell/agenda_tables.h"
+#include "programs/applicant/statistics/applications_of_admission.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -240,13 +240,6 @@ void MinistryFile::Add(Dataset& row) {
 
 }  // namespace
 
-// Last year's applications go into the archive some time after the new year of the admission has begun.
-static QString ApplicationsForMinistry(const QString& columns, bool lastYear) {
-  const QString select = "(select " + columns + " from ";
-  if (!lastYear) return select + TableNames[CurrentAgendaTable] + ")";
-  return select + "AUCHA where UIDENT not in (select UIDENT from PRIHLASKA) union all " + select.mid(1) + "NUCHA)";
-}
-
 void WriteMinistryFile(ExportRun& run, bool lastYear) {
   const std::optional<bool> spring = lastYear ? false : AskSpringMinistryFile();
   if (!spring || !(lastYear || *spring || ConfirmOutdatedResultsOfYear())) throw Abort();
@@ -257,7 +250,7 @@ void WriteMinistryFile(ExportRun& run, bool lastYear) {
            USTATSS, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT, UDROZH, UDUVODNELZEPR, UZK6, UDPRIHL, UPDAT1, UZAPIS, UOBC,
            UDSTAV, UVZDELANI, UPODKLADY, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, USKR, UBEH, USIDENT)";
   QueryRows rows = Rows("select a.*, SFAK, SDRUH, SFST, SSTUPR, SNOBOR1, SNOBOR2, SDSTUPR from " +
-                            ApplicationsForMinistry(columns, lastYear) + R"( a
+                            ApplicationsOfAdmission(columns) + R"( a
       left join STUDIUM on SIDENT = USIDENT and SSTAV <> 'X'
      where UDRUH in ('B', 'M') and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST) and UFAK = nvl(:FAK, UFAK) and UDPRIHL <= :UNTIL
        and (nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' or UDUVODZASTAVENI in ('P', 'Z'))

@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/rules/admission_result_codes.h"
+#include "programs/applicant/statistics/applications_of_admission.h"
 #include "shell/faculty_parameters.h"
 #include "shell/session_state.h"
 
@@ -38,11 +39,15 @@ struct Application {
 
 std::vector<Application> ApplicationsOfFaculty() {
   std::vector<Application> all;
+  const QString applications = ApplicationsOfAdmission(
+      "UIDENT, UOIDENT, URODC, UPRIJMENI, UJMENO, UFAK, UFID, UFST, UDRUH, UOBOR, UVPR, UUREZ1, UVYJAZYK,"
+      " UVPRDOPLNOVACI, UVPRPREZKUM, USKR, UBEH");
   for (Dataset& row : Rows(R"(
         select nvl(URODC, '#' || UOIDENT) CLOVEK, URODC, UPRIJMENI, UJMENO, UFST, UDRUH, UOBOR, UVPR, UUREZ1,
                nvl(UVYJAZYK, 'CZE') UVYJAZYK,
                UVPRDOPLNOVACI, UVPRPREZKUM, NAZEV
-          from NUCHA left join FDOP on KOD = UFID
+          from )" + applications +
+                               R"( left join FDOP on KOD = UFID
          where UFAK = :FAK and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST)
          order by UPRIJMENI, UJMENO, CLOVEK, UIDENT)",
                            { { "FAK", CurrentFaculty },

@@ -5,6 +5,7 @@
 #include "common/text/text_functions.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "programs/applicant/statistics/applications_of_admission.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
@@ -12,9 +13,8 @@
 static const QString kUnnamed = "Nevyplněno";
 
 static QueryRows ApplicationsOfYear(const QString& columns, const QString& kinds) {
-  const QString sql = "select " + columns + " from %1 where USKR = :SKR and UDRUH in (" + kinds + ")";
-  return Rows(sql.arg("AUCHA") + " and UIDENT not in (select UIDENT from PRIHLASKA) union all " + sql.arg("NUCHA") +
-                  " order by UFAK, UDRUH, UFST, USTUPR, UOBOR",
+  return Rows("select * from " + ApplicationsOfAdmission("USKR, " + columns) + " where USKR = :SKR and UDRUH in (" +
+                  kinds + ") order by UFAK, UDRUH, UFST, USTUPR, UOBOR",
               { { "SKR", QString::number(GetFacultyParams().uchSkR) } }, "Nelze otevřít dotaz na uchazeče");
 }
 

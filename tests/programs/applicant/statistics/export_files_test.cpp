@@ -75,11 +75,13 @@ TEST_CASE("export files: the ministry's table and text tell the same of who appl
   CHECK(lines[1].count('|') == 27);
   CHECK(lines[1].left(46) == "20271031|90010|0853031234|203|900001|90010|203");
 
-  // The next year of the admission has begun, and only one of them is in the archive.
+  // The office has put one of them into the archive. Later the next year of the admission begins.
   office.House.Run(R"(
     insert into AUCHA (UIDENT, UFAK, UDRUH, USKR, URODC, UDPRIHL) select 806, '90010', 'B', '2027', '1', date '2027-02-01' from DUAL;
-    delete from PRIHLASKA where UIDENT = 806;
-    update PARAMS set PAUCHSKR = 2028)");
+    delete from PRIHLASKA where UIDENT = 806)");
+  office.Run(office.Window->MUIV);
+  CHECK(office.Lines("UCH90017.TXT").size() == 3);
+  office.House.Run("update PARAMS set PAUCHSKR = 2028");
   ClearFacultyParams();
   office.Run(office.Window->MUIVloni);
   CHECK(office.Lines("UCH90017.TXT").size() == 3);

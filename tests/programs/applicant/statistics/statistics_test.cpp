@@ -61,7 +61,9 @@ TEST_CASE("rectorate's report: every person and result is counted once, and othe
 TEST_CASE("rectorate's statistics: a row for each field and language, by default Czech; who is admitted counts once") {
   TestHouse house(kExamined + R"(;
     update PRIHLASKA set UVYJAZYK = decode(UIDENT, 802, 'CZE', 803, 'ENG'), UVPRDOPLNOVACI = 'X',
-                         UVPRPREZKUM = decode(UIDENT, 803, 'X', 'D') where UIDENT < 804)");
+                         UVPRPREZKUM = decode(UIDENT, 803, 'X', 'D') where UIDENT < 804;
+    insert into AUCHA (UIDENT, UFAK, USKR, UDRUH, UFST, UOBOR, USTUPR, UVPR)
+    select UIDENT + case when UIDENT = 803 then 100 else 0 end, UFAK, USKR, UDRUH, UFST, UOBOR, USTUPR, '90' from PRIHLASKA where UIDENT in (801, 803))");
   ApplicantWindow window;
   QStringList rows;
   const InWindow result("FSQLStat", [&](TForm& form) {
@@ -72,7 +74,7 @@ TEST_CASE("rectorate's statistics: a row for each field and language, by default
   });
   window->MStatistikaR.OnClick(nullptr);
   CHECK(rows ==
-        QStringList{ "Obecná informatika|2|2", "Obecná informatika (výuka v ENG)|1|1", "Softwarové systémy|1|1" });
+        QStringList{ "Obecná informatika|3|2", "Obecná informatika (výuka v ENG)|1|1", "Softwarové systémy|1|1" });
 }
 
 TEST_CASE("deciles: below the first and above the last value they are that value") {
