@@ -77,6 +77,22 @@ QString PayerByName(const PaymentKey& payment, int fee) {
                      .OnWeb = NotTakenOverUnder("VAR_SMB") + named("UPRIJMENI", "UJMENO") });
 }
 
+// Nor does the name of the account tell two debtors apart who share theirs.
+static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  return Value("select min(o.OPRIJMENI || ' ' || o.OJMENO || ' (SS ' || SPECSYMB || ')')" +
+                   QString(R"(
+      from FISPRIJ p
+      join OSOBA own on own.OIDENT = (select %1 from POPLATKY where ID = :FEE)
+      join OSOBA o on o.OPRIJMENI = own.OPRIJMENI and o.OJMENO = own.OJMENO and o.OIDENT <> own.OIDENT
+      join POPLATKY on VARS = VAR_SMB and STAV = 'S' and o.OIDENT = %1
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and SPEC_SMB is null and %2 and %3)")
+                       .arg(kPayerOfFee, AccountBears("own.OPRIJMENI"), AccountBears("own.OJMENO")),
+               values)
+      .toString();
+}
+
 // All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last
 // year's when he has applied again.
 static QString ApplicationMeant(const PaymentKey& payment, int fee) {
@@ -131,7 +147,7 @@ static QString FormerApplicationPaid(const PaymentKey& payment, int fee) {
       .toString();
 }
 
-// The fees of a study may bear the same symbols each year, too.
+// The fees of a study may bear the same symbols each year, too. Those for longer study all have one day of origin.
 static QString FormerFeePaid(const PaymentKey& payment, int fee) {
   if (WorksOnApplications()) return FormerApplicationPaid(payment, fee);
   QVariantMap values = payment.Values();
@@ -139,7 +155,8 @@ static QString FormerFeePaid(const PaymentKey& payment, int fee) {
   return Value(R"(
     select max(OPRIJMENI || ' ' || OJMENO) || ' (poplatek ze dne ' || to_char(max(former.VZNIK), 'DD.MM.YYYY') || ')'
       from FISPRIJ p
-      join POPLATKY own on own.ID = :FEE and PRIPSANO < add_months(own.VZNIK, -3)
+      join POPLATKY own on own.ID = :FEE
+                       and PRIPSANO < add_months(case when own.TYP like 'S%' then own.PLATNOSTOD else own.VZNIK end, -3)
       join POPLATKY former on former.VARS = VAR_SMB and former.SPECSYMB = SPEC_SMB and former.ID <> own.ID
                           and former.STAV = 'F' and former.UHRAZENO > 0
                           and not exists (select 1 from FISMEZI where ID_DLUH = former.ID)
@@ -170,10 +187,11 @@ static QString OwnerOfSpecificSymbol(const PaymentKey& payment, int fee) {
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
-  QStringList others, paid, owners;
+  QStringList others, namesakes, paid, owners;
   for (const PaymentKey& payment : payments) {
     QString owed = OnlyPayerOf(payment, fee);
     if (owed.isEmpty()) owed = PayerByName(payment, fee);
+    namesakes << NamesakeWhoOwes(payment, fee);
     others << owed << ApplicationMeant(payment, fee);
     if (!others.last().isEmpty() || !owed.isEmpty()) continue;
     const QString twice = PaidTwiceBy(payment, fee), former = FormerFeePaid(payment, fee);
@@ -188,6 +206,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
       throw Abort();
   };
   ask(others, "Symboly platby patří k jinému neuhrazenému poplatku");
+  ask(namesakes, "Platba nemá specifický symbol a pod jejím variabilním dluží i jiná osoba téhož jména");
   ask(paid, "Symboly platby patří k jinému už uhrazenému poplatku");
   ask(owners, "Specifický symbol platby patří jiné osobě");
 }

@@ -92,7 +92,8 @@ static QString UnderNoVariableSymbol() {
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.
 // Last year's payment, which stayed unpaired when its fee was marked as paid by hand, bears the same symbols. What
 // waits to be paired is mostly what was sent under wrong ones: one is missing or mistyped, or each stands for the
-// other.
+// other. All applicants pay under one variable symbol: the names, slow to compare, come behind the day, which leaves
+// out former years.
 QString HasUnpairedPayment(const QString& application, const QString& types) {
   if (!KeepsPaymentLinks()) return "1 = 0";
   return QString(R"((exists (
@@ -100,8 +101,8 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
       from PRIHLASKA payer
       join OSOBA on OIDENT = payer.UOIDENT
       join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
-      join FISPRIJ p on p.VAR_SMB = fee.VARS and nvl(p.ZNAMENKO, '+') <> '-' and %4
-                       and (payer.UDPRIHL is null or p.PRIPSANO >= add_months(payer.UDPRIHL, -3))
+      join FISPRIJ p on p.VAR_SMB = fee.VARS and nvl(p.ZNAMENKO, '+') <> '-'
+                       and (payer.UDPRIHL is null or p.PRIPSANO >= add_months(payer.UDPRIHL, -3)) and %4
      where payer.UIDENT = %1 and %3 and %5)
     or exists (
     select 1

@@ -489,6 +489,13 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     clerk.bOmezPlat.Click();
     CHECK((pair(1, 12).find("poplatek ze dne 01.10.2026") != std::string::npos) == QString(made).startsWith("2027"));
   }
+  // All fees for one student's longer study have one day of origin.
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null where ID <> 10;
+    update POPLATKY set TYP = 'SDE', PLATNOSTOD = date '2027-10-01' where ID = 12)");
+  clerk.bOmezPop.Click();
+  clerk.bOmezPlat.Click();
+  CHECK(pair(1, 12).find("poplatek ze dne 01.10.2026") != std::string::npos);
   // Without a specific symbol, the name of the account tells whose money it is.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '54';
@@ -515,6 +522,16 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     clerk.bOmezPlat.Click();
     CHECK(pair(1, 11).find(known) != std::string::npos);
   }
+  // Nor does the whole name tell them apart when both have the same one.
+  house.Run(R"(
+    delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null;
+    update OSOBA set OJMENO = 'Adam' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1))");
+  for (const char* known : { "dluží i jiná osoba téhož jména: Novák Adam (SS ", kPaired.c_str() }) {
+    clerk.bOmezPop.Click();
+    clerk.bOmezPlat.Click();
+    CHECK(pair(1, 11).find(known) != std::string::npos);
+    house.Run("update POPLATKY set STAV = 'F' where ID <> 11");
+  }
   // Nor does an applicant whose application waits on the web have to give it.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '41';
@@ -536,7 +553,7 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     house.Run(QString("update POPLATKY set SPECSYMB = '%1' where ID = 11").arg(symbol));
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
-    CHECK(pair(1, 11).starts_with("Specifický symbol platby patří jiné osobě: Novák Petr") == (QString(symbol) == "2"));
+    CHECK(pair(1, 11).starts_with("Specifický symbol platby patří jiné osobě: Novák Adam") == (QString(symbol) == "2"));
   }
   // The price list may have one symbol for all who pay for a course.
   house.Run(
