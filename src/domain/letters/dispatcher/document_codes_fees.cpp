@@ -187,12 +187,15 @@ static const QString kDecidedInYear = R"(
      where t.SIDENT = :STUDY and )";
 
 // Decisions that name no scholarship: the office has written one itself and put it in from a file, or an interruption
-// has deleted the newest month, to which it belonged.
+// has deleted the newest month, to which it belonged. A correction takes the month from one that states another sum.
 static const QString kDecidedWithoutMonth = R"(
       from STIP t
       join DORUCOVANI d on d.SIDENT = t.SIDENT and d.TYPSOUBORU = 'ROZS04'
        and trunc((to_number(to_char(d.KDY, 'YYYYMM')) - 9) / 100) = trunc((to_number(t.ROKMES) - 9) / 100)
        and not exists (select 1 from STIP where IDROZH = d.ID) and not exists (select 1 from STIPARCH where IDROZH = d.ID)
+       and not exists (select 1 from ZZZL_STIP j
+                        where j.MASTER_ID = (select max(MASTER_ID) from ZZZL_STIP where SIDENT = d.SIDENT and IDROZH = d.ID)
+                          and (j.TYPSTIP <> t.TYPSTIP or j.CASTKA <> t.CASTKA))
      where )";
 
 // Where the scholarship is granted month by month, the decision may stand with a former one of the academic year.

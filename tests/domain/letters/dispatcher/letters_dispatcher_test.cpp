@@ -747,6 +747,13 @@ TEST_CASE(
     desk.Show("SIDENT < 3");
     CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
     CHECK(desk.Value("select count(*) from DORUCOVANI where SIDENT = 1") == "1");
+    const auto correct = [&](const char* sum) {
+      desk.Run("update STIP set IDROZH = 900 where SIDENT = 1; update DORUCOVANI set DATUMODESLANI = sysdate");
+      desk.Run(QString("update STIP set IDROZH = null, CASTKA = %1 where SIDENT = 1").arg(sum));
+      return desk.Make({ "ROZS04" }, "chkHromadne|btnPDF");
+    };
+    CHECK(correct("1500") == 0);
+    CHECK(correct("1200") == 1);
   }
 }
 
