@@ -129,9 +129,14 @@ QString ResultsInUse::FollowLostSubject() const {
   return notes.join(' ');
 }
 
+// Also those that wait for a requisite: what he passes later only lets them count.
 QSet<QString> ResultsInUse::PassedSubjects() const {
   QSet<QString> subjects;
-  for (Dataset& exam : Rows("select distinct ZPOVINN from ZKOUS where ZIDENT = :STUDY and ZSPLCELK = 'S'",
+  for (Dataset& exam : Rows(R"(
+         select ZPOVINN from ZKOUS
+          where ZIDENT = :STUDY
+          group by ZPOVINN, ZMARX
+         having min(case when ZSPLSEM in ('S', 'U') then 1 else 0 end) = 1)",
                             { { "STUDY", study_ } }, "Nepodařilo se zjistit splněné předměty."))
     subjects << exam["ZPOVINN"].Text();
   return subjects;

@@ -1,4 +1,5 @@
 #include <QFile>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include "colleague.h"
@@ -648,6 +649,17 @@ TEST_CASE("import of results: a late result names the subjects that have been en
   CHECK_MESSAGE(errors.contains(named), errors);
   const QString again = batch.Run(ResultsOfFile, DataFile("2;2026;;1;C;K;1;;20261210;S;;;;\n").Path);
   CHECK_MESSAGE(!again.contains("zůstává zapsán"), again);
+}
+
+TEST_CASE(
+    "import of results: the state is questioned by a late result, not by a subject that only lacked its requisite") {
+  const DataFile file("2;2025;;1;E;K;1;;20260910;S;;;;\n2;2026;;1;B;K;1;;20261210;S;;;;\n");
+  Generation batch(Failed("B E") + Enrolled("B") + Passed("C", "20.01.2026", { { "ZSPLCELK", "N" } }) +
+                   Rule("C P B P") + "update STUDIUM set SSTAV = 'O', SDSTAV = date '2026-10-01' where SIDENT = 2;");
+  const QScopedValueRollback byRequisites(ParSplnDleReq, true);
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  CHECK(batch.House.Value("select ZSPLCELK from ZKOUS where ZPOVINN = 'C'") == "S");
+  CHECK_MESSAGE(errors.contains(": E. Ověřte, zda stav platí."), errors);
 }
 
 TEST_CASE("import of results: a file that is something else changes nothing") {
