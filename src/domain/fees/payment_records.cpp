@@ -81,9 +81,10 @@ static const QString kNamesNobody = R"(
       and not exists (select 1 from WUCHA web
                        where web.UIDENT = case when regexp_like(p.SPEC_SMB, '^[0-9]{1,9}$') then to_number(p.SPEC_SMB) end)))";
 
-// The specific symbols of those whose variable symbol is missing, or that of no fee. Read once for a whole list.
+// The specific symbols and amounts of those whose variable symbol is missing, or that of no fee. Students of the house
+// pay their rent under such ones, too, and mostly owe another amount.
 static QString UnderNoVariableSymbol() {
-  return R"((select SPEC_SMB from FISPRIJ p
+  return R"((select SPEC_SMB, CASTKA from FISPRIJ p
               where SPEC_SMB is not null and nvl(ZNAMENKO, '+') <> '-' and PRIPSANO >= add_months(sysdate, -6)
                 and (VAR_SMB is null or VAR_SMB not in (select VARS from POPLATKY where VARS is not null)) and )" +
          CanStillPay("p.CASTKA") + ")";
@@ -117,7 +118,7 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
      where payer.UIDENT = %1 and %3)
     or exists (
     select 1 from PRIHLASKA payer join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
-     where payer.UIDENT = %1 and (fee.SPECSYMB in %6 or to_char(payer.UWEBID) in %6))))")
+     where payer.UIDENT = %1 and ((fee.SPECSYMB, fee.ACASTKA) in %6 or (to_char(payer.UWEBID), fee.ACASTKA) in %6))))")
       .arg(application, types, CanStillPay("fee.ACASTKA"), AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO"),
            kNamesNobody, UnderNoVariableSymbol());
 }

@@ -979,7 +979,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     update POPLATKY set VARS = '58' where PIDENT = 4;
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, NAZEV_UCTU, CASTKA, PRIPSANO) values
       (21, '90010', '21', '41', 'X', 800, date '2026-12-10'), (22, '90010', null, '22', 'X', 800, date '2026-12-10'),
-      (23, '90010', '41', '0', 'PREKLEP JAN', 800, date '2026-12-10'), (24, '90010', '58', '24', 'X', 800, date '2026-12-10');
+      (23, '90010', '41', '0', 'PREKLEP JAN', 800, date '2026-12-10'), (24, '90010', '58', '24', 'X', 800, date '2026-12-10'),
+      (25, '90010', '7001', '24', 'X', 3500, date '2026-12-10');
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI) select ID, FAKULTA, ID, 800, sysdate from FISPRIJ where ID in (2, 11);
     insert into PLATBY (ID, UWEBID, ROK, STAV) values (1, 7018, '2027', '0');
     insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (14, '90010', 'V');
