@@ -39,6 +39,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
+#include "shell/role_reach.h"
 
 namespace {
 // The three steps of SaveRecord for an application, and the values that they share.
@@ -361,6 +362,7 @@ bool ApplicationSave::ConfirmResultOfFormerYear() {
 }
 
 bool ApplicationSave::Check() {
+  if (!IsNew && !IsInReachOfRole(Row["UIDENT"].Value())) return !ShowMsg("Přihláška " + OutOfReach + '.');
   Tidy();
   const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
   NastavAnglictinu(english);

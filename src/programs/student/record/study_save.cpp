@@ -43,6 +43,7 @@
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/record_editor.h"
+#include "shell/role_reach.h"
 
 namespace {
 
@@ -122,6 +123,7 @@ bool StudySave::MeetsColleague() {
 }
 
 bool StudySave::Check() {
+  if (!isNew_ && !IsInReachOfRole(study_["SIDENT"].Value())) return !ShowMsg("Studium " + OutOfReach + '.');
   if (MeetsColleague()) return false;
   TrimDataSetFields(study_);
   SetPreferEnglish(f_.chbSTevorJazykEng.Checked());

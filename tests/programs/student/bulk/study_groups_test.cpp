@@ -142,6 +142,15 @@ TEST_CASE("a study that was transferred since the list was read is out of the fa
       CHECK(window.Said.Take() == "Studium už je mimo rozsah vaší role.");
     }
     CHECK(belongings() == before);
+    house.Run("update STUDIUM set SFAK = '90010'");
+    SetOpenQStudVyber();
+    window->MStEdit.Click();
+    window.Said.Take();
+    house.Run("update STUDIUM set SFAK = '90020'");
+    window->BStudPostRefresh.Click();
+    CHECK(window->Editing());
+    CHECK(window.Said.Take() == "Studium už je mimo rozsah vaší role.");
+    window->BStudCancel.Click();
     CurrentRights.UFiltr[tbSTUD].clear();
   }
 }
