@@ -191,9 +191,9 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   for (const PaymentKey& payment : payments) {
     QString owed = OnlyPayerOf(payment, fee);
     if (owed.isEmpty()) owed = PayerByName(payment, fee);
-    namesakes << NamesakeWhoOwes(payment, fee);
     others << owed << ApplicationMeant(payment, fee);
     if (!others.last().isEmpty() || !owed.isEmpty()) continue;
+    namesakes << NamesakeWhoOwes(payment, fee);
     const QString twice = PaidTwiceBy(payment, fee), former = FormerFeePaid(payment, fee);
     paid << twice << former;
     if (twice.isEmpty() && former.isEmpty()) owners << OwnerOfSpecificSymbol(payment, fee);
