@@ -77,7 +77,7 @@ QString PayerByName(const PaymentKey& payment, int fee) {
                      .OnWeb = NotTakenOverUnder("VAR_SMB") + named("UPRIJMENI", "UJMENO") });
 }
 
-// Nor does the name of the account tell two debtors apart who share theirs.
+// Nor does the name of the account tell two debtors apart who share theirs. Its number may.
 static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
@@ -87,7 +87,8 @@ static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
       join OSOBA own on own.OIDENT = (select %1 from POPLATKY where ID = :FEE)
       join OSOBA o on o.OPRIJMENI = own.OPRIJMENI and o.OJMENO = own.OJMENO and o.OIDENT <> own.OIDENT
       join POPLATKY on VARS = VAR_SMB and STAV = 'S' and o.OIDENT = %1
-     where p.ID = :PAYMENT and p.FAKULTA = :FAK and SPEC_SMB is null and %2 and %3)")
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and SPEC_SMB is null and %2 and %3
+       and nvl(CISLO_UCTU, '-') <> own.OUCET || '/' || own.OBANKA)")
                        .arg(kPayerOfFee, AccountBears("own.OPRIJMENI"), AccountBears("own.OJMENO")),
                values)
       .toString();

@@ -530,7 +530,9 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
     CHECK(pair(1, 11).find(known) != std::string::npos);
-    house.Run("update POPLATKY set STAV = 'F' where ID <> 11");
+    house.Run(R"(
+      update OSOBA set OUCET = '12', OBANKA = '0100' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 2);
+      update FISPRIJ set CISLO_UCTU = '12/0100')");
   }
   // Nor does an applicant whose application waits on the web have to give it.
   house.Run(R"(
