@@ -12,6 +12,7 @@
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
+#include "domain/rules/study_codes.h"
 #include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -121,6 +122,16 @@ static QDate FormerDeadline(const PlannedDecision& decision) {
   return former && (last >= Clock().date() || last < applied) ? deadline : QDate();
 }
 
+// By a deadline that is left empty, or is that of the next admission already, whoever never brought his documents would
+// be admitted when the day that the letters name is over.
+static bool HasLaterDeadline(const PlannedDecision& decision) {
+  const DecisionFacts& facts = decision.Facts;
+  const QDate last = LastDayForDocuments(decision.Application);
+  return AtUniversity() && decision.Code == "ROZH" && IsDegreeStudy(decision.Application["UDRUH"].AsLetter()) &&
+         facts.LacksDocuments() && facts.Admits() && last < Clock().date() &&
+         last.year() < GetFacultyParams(facts.Faculty).uchDPodklady.year();
+}
+
 // The dialog offers the faculty's day for the first decisions also when those of a substitute term are made, those that
 // refuse for missing documents, or those on appeals.
 static QString WhyNotOfItsDay(const PlannedDecision& decision) {
@@ -144,6 +155,8 @@ QString WhyNotNow(const PlannedDecision& decision) {
   if (ContradictsAppeal(decision))
     return "písemnost by odporovala výsledku odvolání: " + GetCodeName("VPRP", decision["UVPRPREZKUM"]);
   if (IsContested(decision)) return "proti rozhodnutí o nepřijetí, které už odešlo, je podané odvolání";
+  if (HasLaterDeadline(decision))
+    return "chybí podklady, ale lhůta pro jejich doložení v parametrech fakulty není vyplněná nebo patří k dalšímu přijímacímu řízení, nejprve ji opravte";
   const QDate former = FormerDeadline(decision);
   return former.isValid() ? "lhůta pro doložení podkladů " + DateToText(former) +
                                 " v parametrech fakulty patří k dřívějšímu přijímacímu řízení, nejprve ji opravte"

@@ -105,6 +105,20 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   }
 }
 
+TEST_CASE("nobody is admitted without his documents by the deadline of the next admission, or for want of any") {
+  AdmissionDesk desk;
+  desk.SetNow("2027-10-15 10:00:00");
+  desk.Show("UIDENT = 802");
+  const std::pair<const char*, int> deadlines[] = { { "null", 0 },
+                                                    { "date '2028-09-30'", 0 },
+                                                    { "date '2027-10-31'", 1 } };
+  for (const auto& [deadline, letters] : deadlines) {
+    desk.Run(QString("update PARAMS set PAUCHDPODKLADY = ") + deadline);
+    CHECK(desk.Decide("rgBezPodkladu=0|eDatum2=15.10.2027|btnPDF", true) == letters);
+    CHECK(QString::fromStdString(desk.Said.Take()).contains("802 - chybí podklady, ale lhůta") == (letters == 0));
+  }
+}
+
 TEST_CASE("a school that refuses nobody for his documents counts him as admitted behind their deadline, too") {
   AdmissionDesk desk;
   SettingsForTests().UniversityInstallation = "1";
