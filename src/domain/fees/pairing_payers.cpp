@@ -14,6 +14,7 @@ static const QString kPayerOfFee = "case when " + kStudyFeeTypes + R"(
 namespace {
 struct MayBeMeant {
   QString Fees = {}, OnWeb = NotTakenOverFor("VAR_SMB", "SPEC_SMB");
+  QString Specific = "(SPEC_SMB is null or " + kHasSpecificSymbol + ")";
 };
 }  // namespace
 
@@ -26,13 +27,13 @@ static QueryRows PayersBySymbols(const PaymentKey& payment, int fee, const MayBe
   return Rows(QString(R"(
     select distinct OIDENT, OPRIJMENI || ' ' || OJMENO || ' (' || %2 || ')' WHO,
            case when OIDENT || %2 <> (select %1 || %2 from POPLATKY where ID = :FEE) then 'A' end OTHER
-      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and (SPEC_SMB is null or %6) join OSOBA on OIDENT = %1
+      from FISPRIJ p join POPLATKY on VARS = VAR_SMB and %6 join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK and (%5 or POPLATKY.ID = :FEE)
     union
     select nvl(OIDENT, -web.UIDENT), UPRIJMENI || ' ' || UJMENO || ' (' || %4 || ')', 'A'
       from FISPRIJ p join WUCHA web on %3 left join OSOBA on ORODC = URODC
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                  .arg(kPayerOfFee, agenda, meant.OnWeb, kNameOnWeb, meant.Fees, kHasSpecificSymbol),
+                  .arg(kPayerOfFee, agenda, meant.OnWeb, kNameOnWeb, meant.Fees, meant.Specific),
               values);
 }
 
@@ -60,9 +61,18 @@ static QString PaidTwiceBy(const PaymentKey& payment, int fee) {
     and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)))" });
 }
 
+// By its symbols it is nobody's. All participants of a course may have one specific symbol, which is that of no person.
+static bool IsKnownByNameAlone(const PaymentKey& payment) {
+  return !Rows("select ID from FISPRIJ p where ID = :PAYMENT and FAKULTA = :FAK and " + kNamesNobody +
+                   " and not exists (select 1 from POPLATKY where VARS = VAR_SMB and " + kHasSpecificSymbol + ")",
+               payment.Values())
+              .Empty();
+}
+
 // Parents mostly have the surname alone, which does not say that they pay for this fee when somebody of their whole
 // name owes one, too.
 QString PayerByName(const PaymentKey& payment, int fee) {
+  if (!IsKnownByNameAlone(payment)) return {};
   QueryRows own = Rows(
       "select OPRIJMENI, OJMENO from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
       { { "FEE", fee } });
@@ -70,15 +80,17 @@ QString PayerByName(const PaymentKey& payment, int fee) {
                                       : " and not (" + AccountBears(SqlLiteral(own["OPRIJMENI"].Text())) + " and " +
                                             AccountBears(SqlLiteral(own["OJMENO"].Text())) + ")";
   const auto named = [&another](const char* surname, const char* firstName) {
-    return " and SPEC_SMB is null and " + AccountBears(surname) + " and " + AccountBears(firstName) + another;
+    return " and " + AccountBears(surname) + " and " + AccountBears(firstName) + another;
   };
   return OnlyPayer(payment, 0,
                    { .Fees = "(STAV = 'S'" + named("OPRIJMENI", "OJMENO") + ")",
-                     .OnWeb = NotTakenOverUnder("VAR_SMB") + named("UPRIJMENI", "UJMENO") });
+                     .OnWeb = NotTakenOverUnder("VAR_SMB") + named("UPRIJMENI", "UJMENO"),
+                     .Specific = "1 = 1" });
 }
 
 // Nor does the name of the account tell two debtors apart who share theirs. Its number may.
 static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
+  if (!IsKnownByNameAlone(payment)) return {};
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Value("select min(o.OPRIJMENI || ' ' || o.OJMENO || ' (SS ' || SPECSYMB || ')')" +
@@ -87,7 +99,7 @@ static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
       join OSOBA own on own.OIDENT = (select %1 from POPLATKY where ID = :FEE)
       join OSOBA o on o.OPRIJMENI = own.OPRIJMENI and o.OJMENO = own.OJMENO and o.OIDENT <> own.OIDENT
       join POPLATKY on VARS = VAR_SMB and STAV = 'S' and o.OIDENT = %1
-     where p.ID = :PAYMENT and p.FAKULTA = :FAK and SPEC_SMB is null and %2 and %3
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK and %2 and %3
        and nvl(CISLO_UCTU, '-') <> own.OUCET || '/' || own.OBANKA)")
                        .arg(kPayerOfFee, AccountBears("own.OPRIJMENI"), AccountBears("own.OJMENO")),
                values)
@@ -207,7 +219,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
       throw Abort();
   };
   ask(others, "Symboly platby patří k jinému neuhrazenému poplatku");
-  ask(namesakes, "Platba nemá specifický symbol a pod jejím variabilním dluží i jiná osoba téhož jména");
+  ask(namesakes, "Pod variabilním symbolem platby dluží i jiná osoba téhož jména");
   ask(paid, "Symboly platby patří k jinému už uhrazenému poplatku");
   ask(owners, "Specifický symbol platby patří jiné osobě");
 }

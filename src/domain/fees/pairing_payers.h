@@ -10,6 +10,6 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
 // application is taken over from the web. Empty when nobody does, or when `fee` is one of them.
 QString OnlyPayerOf(const PaymentKey& payment, int fee = 0);
 
-// Many leave out the specific symbol, and the name of their account tells who has paid. Empty also when it may be for
-// `fee`.
+// Many leave out the specific symbol or mistype it, and the name of their account tells who has paid. Empty also when
+// it may be for `fee`.
 QString PayerByName(const PaymentKey& payment, int fee = 0);

@@ -74,8 +74,7 @@ QString AccountBears(const QString& name) {
   return "instr(" + words.arg("NAZEV_UCTU") + ", " + words.arg(name) + ") > 0";
 }
 
-// On FISPRIJ p: the payer has left out the specific symbol, or mistyped it.
-static const QString kNamesNobody = R"(
+const QString kNamesNobody = R"(
   (p.SPEC_SMB is null
    or not exists (select 1 from OSOBA other where other.OIDOS = p.SPEC_SMB)
       and not exists (select 1 from WUCHA web

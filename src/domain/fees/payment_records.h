@@ -48,6 +48,9 @@ QString CanStillPay(const QString& amount);
 
 QString AccountBears(const QString& name);  // on FISPRIJ; the name is an expression
 
+// On FISPRIJ p: the payer has left out the specific symbol, or mistyped it.
+extern const QString kNamesNobody;
+
 // Conditions on the key of an application. Money has come under the symbols of such a fee, his or that of the person's
 // other application, and nobody has paired it yet, as a payment in another currency; `types` is a condition on the fee.
 // The admission fee may also be proved by a document that nobody has rejected, or have been paid on the web.

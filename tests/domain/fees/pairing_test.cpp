@@ -517,7 +517,7 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     update OSOBA set OPRIJMENI = 'Novák' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1))");
   for (const auto& [account, known] :
        { std::pair("NOVAK PETR", "Novák Petr (studium)"), { "NOVAK ADAM", kPaired.c_str() } }) {
-    house.Run(QString("update FISPRIJ set NAZEV_UCTU = '%1'").arg(account));
+    house.Run(QString("update FISPRIJ set SPEC_SMB = '88', NAZEV_UCTU = '%1'").arg(account));  // nobody's
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
     CHECK(pair(1, 11).find(known) != std::string::npos);
