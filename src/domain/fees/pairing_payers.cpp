@@ -182,16 +182,17 @@ static QString FormerFeePaid(const PaymentKey& payment, int fee) {
       .toString();
 }
 
-// He has paid before anybody has charged him.
-static QString OwnerOfSpecificSymbol(const PaymentKey& payment, int fee) {
+// He has paid before anybody has charged him. Self-payers give their number as the variable symbol.
+static QString OwnerOfSymbol(const PaymentKey& payment, int fee) {
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Value(R"(
-    select min(OPRIJMENI || ' ' || OJMENO) from FISPRIJ p join OSOBA on OIDOS = SPEC_SMB
+    select min(OPRIJMENI || ' ' || OJMENO) from FISPRIJ p join OSOBA on OIDOS in (SPEC_SMB, VAR_SMB)
      where p.ID = :PAYMENT and p.FAKULTA = :FAK
        and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
        and OIDENT <> (select )" +
-                   kPayerOfFee + " from POPLATKY where ID = :FEE and nvl(SPECSYMB, '-') <> SPEC_SMB)",
+                   kPayerOfFee +
+                   " from POPLATKY where ID = :FEE and OIDOS not in (nvl(SPECSYMB, '-'), nvl(VARS, '-')))",
                values)
       .toString();
 }
@@ -209,7 +210,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
     namesakes << NamesakeWhoOwes(payment, fee);
     const QString twice = PaidTwiceBy(payment, fee), former = FormerFeePaid(payment, fee);
     paid << twice << former;
-    if (twice.isEmpty() && former.isEmpty()) owners << OwnerOfSpecificSymbol(payment, fee);
+    if (twice.isEmpty() && former.isEmpty()) owners << OwnerOfSymbol(payment, fee);
   }
   const auto ask = [](QStringList names, const QString& whose) {
     names.removeAll(QString());
@@ -221,5 +222,5 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   ask(others, "Symboly platby patří k jinému neuhrazenému poplatku");
   ask(namesakes, "Pod variabilním symbolem platby dluží i jiná osoba téhož jména");
   ask(paid, "Symboly platby patří k jinému už uhrazenému poplatku");
-  ask(owners, "Specifický symbol platby patří jiné osobě");
+  ask(owners, "Symbol platby je číslem jiné osoby");
 }

@@ -551,11 +551,15 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '54';
     update OSOBA set OIDOS = '777' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
     update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '777')");
-  for (const char* symbol : { "2", "777" }) {
-    house.Run(QString("update POPLATKY set SPECSYMB = '%1' where ID = 11").arg(symbol));
-    clerk.bOmezPop.Click();
-    clerk.bOmezPlat.Click();
-    CHECK(pair(1, 11).starts_with("Specifický symbol platby patří jiné osobě: Novák Adam") == (QString(symbol) == "2"));
+  for (const char* symbols : { "'54', SPEC_SMB = '777'", "'777', SPEC_SMB = null" }) {
+    for (const char* own : { "2", "777" }) {
+      house.Run(QString("delete from FISMEZI; update FISPRIJ set VAR_SMB = %1;"
+                        "update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, SPECSYMB = '%2' where ID = 11")
+                    .arg(symbols, own));
+      clerk.bOmezPop.Click();
+      clerk.bOmezPlat.Click();
+      CHECK(pair(1, 11).starts_with("Symbol platby je číslem jiné osoby: Novák Adam") == (QString(own) == "2"));
+    }
   }
   // The price list may have one symbol for all who pay for a course.
   house.Run(
