@@ -36,11 +36,12 @@ static const QString kMatter = "d.POPLATEKID || '-' || d.ID_ZADOSTI || '-' || d.
 
 static QueryRows Candidates(const QVariantMap& values, bool repeated) {
   const QString statement = QString(R"(
-      select d.ID, d.REKTORATNI, d.CJ, d.KDY, d.DATUMODESLANI, d.DATUMNEDORUCENI, %4 VEC
+      select d.ID, d.REKTORATNI, d.CJ, d.KDY, d.DATUMODESLANI, d.DATUMNEDORUCENI, %4 VEC,
+             case when %5 then d.IMPORTFILENAME end SOUBOR
         from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
-       where %1 and %2 and %3 and %5
+       where %1 and %2 and %3 and %6
        order by d.ID desc)")
-                                .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"), kMatter);
+                                .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"), kMatter, CameAsFile("d"));
   const QString stored = "(y.DOCUMENT is not null or d.ULOZISTEID is not null)";
   if (repeated) {
     // Nobody gets again what he has received, be it by a repetition or made anew.
@@ -167,10 +168,14 @@ static void DispatchAgain(int id, const QString& code, BulkDispatchRun& run) {
   }
 }
 
-// The user hears of what else came back lately. Each ROZS04 is about another scholarship.
-static void ReportReturned(Dataset& row, const PersonsType& type, const QString& newestMatter) {
+// The user hears of what else came back lately. Each ROZS04 is about another scholarship, and each file that the office
+// has put in is another paper.
+static void ReportReturned(Dataset& row, const PersonsType& type, const QString& newestMatter,
+                           const QString& newestFile) {
   const bool lately = row["DATUMNEDORUCENI"].AsDay() >= Clock().date().addMonths(-3);
-  const bool sameMatter = row["VEC"].Text() == newestMatter && type.Code != "ROZS04";
+  const QString file = row["SOUBOR"].Text();
+  const bool otherPaper = type.Code == "ROZS04" || (!file.isEmpty() && !newestFile.isEmpty() && file != newestFile);
+  const bool sameMatter = row["VEC"].Text() == newestMatter && !otherPaper;
   if (!lately || sameMatter || !OpenWays(row["ID"].AsInt(), type.Code).isEmpty()) return;
   type.Run.Errors << type.Person.Line() + ": vrátila se i písemnost " + row["CJ"].Text() +
                          " v jiné věci, opakovaně ji vypravte jednotlivě";
@@ -179,16 +184,17 @@ static void ReportReturned(Dataset& row, const PersonsType& type, const QString&
 // Only the newest is sent again. Returns whether any is the user's own.
 static bool RepeatNewest(QueryRows& rows, const PersonsType& type) {
   bool found = false;
-  QString matter;
+  QString matter, file;
   std::optional<DispatchSkipped> skipped;
   for (Dataset& row : rows) {
     if (!IsOwnDocument(row)) continue;
     if (found) {
-      ReportReturned(row, type, matter);
+      ReportReturned(row, type, matter, file);
       continue;
     }
     found = true;
     matter = row["VEC"].Text();
+    file = row["SOUBOR"].Text();
     const int id = row["ID"].AsInt();
     if (!IsDecisionValidForDispatch(id)) {
       type.Run.Invalid << type.Person.Line();

@@ -667,12 +667,13 @@ TEST_CASE("of two returned letters about two fees the repeated bulk dispatch nam
         "PISEMNOST-90010-3-v2");
 }
 
-TEST_CASE("so it does when the newest is still under way, and of decisions on two scholarships") {
-  for (const char* type : { "ROZP", "ROZS04" }) {
+TEST_CASE("so it does when the newest is still under way, of decisions on two scholarships and of two files") {
+  for (const char* type : { "ROZP", "ROZS04", "INFOS" }) {
     DispatchOffice office;
     office.Add(1, type, 1, "DATUMODESLANI = sysdate - 60, SPSLVYPRAVENO = 'P', DATUMNEDORUCENI = sysdate - 40");
     office.Add(2, type, 1, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P'");
     if (type == QString("ROZP")) office.House.Run("update DORUCOVANI set POPLATEKID = 900 + ID");
+    if (type == QString("INFOS")) office.House.Run("update DORUCOVANI set IMPORTFILENAME = ID || '.pdf'");
     office.UseRecordsService();
     ShownMessages said({ Way("P"), "Ano", "Ne" });
     office.Click(TMenuActions::OpakovaneHromadneDoruceni, type);
