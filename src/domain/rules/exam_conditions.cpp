@@ -15,16 +15,29 @@ bool PrerequisitesApply(const EnrolledSubject& enrolled) {
   return SelectValues("PZAPIS", "PZIGNORREQ", ignored).isEmpty();
 }
 
+// Condition on ZKOUS: at that moment this held for its snapshot `p`, and it has changed since.
+static QString StoodAt(const QString& moment, const QString& condition) {
+  return QString(R"(
+    exists (select 1 from ZZZL_ZKOUS p
+              join LMT_MASTER b on b.MASTER_ID = p.MASTER_ID
+              join LMT_MASTER m on m.MASTER_ID = p.NEXT_MASTER_ID
+             where p.ZIDENT = ZKOUS.ZIDENT and p.ZMARX = ZKOUS.ZMARX and p.ZNSEM = ZKOUS.ZNSEM and %2
+               and b.CAS <= %1 and m.CAS > %1))")
+      .arg(moment, condition);
+}
+
 QString PassedAfter(const QString& day) {
+  const QString evaluated = QString(R"(
+    (select min(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
+      where j.SIDENT = ZIDENT and %1 in (j.SDSPLNIL1, j.SDSPLNIL2)))")
+                                .arg(day);
   return QString(R"(
     (ZSPLSEM = 'U' or ZSPLSEM = 'S' and ZVYSL <> '-') and trunc(ZDT) >= %1
-    and (trunc(ZDT) > %1
-         or %1 < trunc(sysdate)
-            and ZDT > (select min(m.CAS) from ZZZL_STUDIUM j join LMT_MASTER m on m.MASTER_ID = j.MASTER_ID
-                        where j.SIDENT = ZIDENT and %1 in (j.SDSPLNIL1, j.SDSPLNIL2)))
+    and (trunc(ZDT) > %1 or %1 < trunc(sysdate) and ZDT > %2)
     and not )")
-             .arg(day) +
-         GradeTakenOver("e.ZSPLSEM in ('S', 'U')") + " and not " + kAfterDecisiveDay;
+             .arg(day, evaluated) +
+         GradeTakenOver("e.ZSPLSEM in ('S', 'U')") + " and not " + kAfterDecisiveDay + " and not " +
+         StoodAt(evaluated, "p.ZSPLSEM in ('S', 'U')");
 }
 
 QString LostAfter(const QString& moment) {
@@ -32,12 +45,9 @@ QString LostAfter(const QString& moment) {
     (ZSPLCELK = 'N' and ZDT >= trunc(%1) and ZTYP not in ('1', '2', '3', 'D', 'I', 'M', 'P', 'R')
      and not exists (select 1 from ZKOUS o
                       where o.ZIDENT = ZKOUS.ZIDENT and o.ZPOVINN = ZKOUS.ZPOVINN and o.ZSPLCELK = 'S')
-     and exists (select 1 from ZZZL_ZKOUS p
-                   join LMT_MASTER b on b.MASTER_ID = p.MASTER_ID
-                   join LMT_MASTER m on m.MASTER_ID = p.NEXT_MASTER_ID
-                  where p.ZIDENT = ZKOUS.ZIDENT and p.ZMARX = ZKOUS.ZMARX and p.ZNSEM = ZKOUS.ZNSEM and p.ZSPLCELK = 'S'
-                    and b.CAS <= %1 and m.CAS > %1)))")
-      .arg(moment);
+     and )")
+             .arg(moment) +
+         StoodAt(moment, "p.ZSPLCELK = 'S'") + ")";
 }
 
 QString ShowsOnlyTakenOver(const QString& record) {

@@ -20,7 +20,8 @@ inline constexpr char kAfterDecisiveDay[] = R"(
 
 // Condition on ZKOUS: passed or recognised after the fulfilment was evaluated on `day`, as its last change tells. A
 // column of STUDIUM needs the name of its table. Only the journal knows the hour, and today's evaluation may have been
-// repeated. Half a subject that its new enrolment has taken over was passed before.
+// repeated. Half a subject that its new enrolment has taken over was passed before, and so was one whose grade, day or
+// teacher is only corrected.
 QString PassedAfter(const QString& day);
 
 // Condition on ZKOUS: a subject that was passed at this moment is not any more. Here whoever corrects a result is told

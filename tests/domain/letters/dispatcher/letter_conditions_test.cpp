@@ -42,6 +42,7 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
     insert into UPPRILOHA (UPUIDENT, UPSKR, UPPAPLIKACE, UPSCHVALENO) select UIDENT, USKR, 'DSS', '%1' from PRIHLASKA;)";
   const QString evaluatedAtNoon =
       Student("SDSPLNIL1 = trunc(sysdate) - 9") + "update LMT_MASTER set CAS = trunc(sysdate) - 9 + 0.5;";
+  const QString notPassed = "update ZKOUS set ZSPLSEM = 'N';";
   const std::vector<LetterCase> letters = {
     { 'S', "USNEZP", "edtNaFakultu=8.12.2026|", true, "", { notApplied, enrolled, wasDecided, unpaid, notMended } },
     { 'S',
@@ -128,9 +129,11 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "výzva ještě není doručená a lhůta z ní ještě běží, do 29.12.2026" },
         { Student("SDSPLNIL1 = sysdate - 9") + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate - 2;",
           "vyhodnoťte plnění znovu" },
-        { evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.7;",
+        { notPassed + evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.7;",
           "vyhodnoťte plnění znovu" },
-        { evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.3;", "" },
+        { notPassed + evaluatedAtNoon + "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = trunc(sysdate) - 9 + 0.3;",
+          "" },
+        { evaluatedAtNoon + "update ZKOUS set ZVYSL = '2', ZDT = sysdate - 2;", "" },  // a grade that was put right
         { "update DORUCOVANI set DATUMNEDORUCENI = DATUMDORUCENI, DATUMDORUCENI = null;"
           "insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA, DATUMODESLANI, SPSLVYPRAVENIIDENT, STAV)"
           " values (1, 'VYZVY', '900', sysdate - 2, 'STUD2VYZVA-90010-900-v2', 'S');",
