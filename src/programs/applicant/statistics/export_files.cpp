@@ -10,7 +10,6 @@
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/ministry_file_dialog.h"
 #include "programs/applicant/statistics/applications_of_admission.h"
-#include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 
@@ -256,7 +255,7 @@ void WriteMinistryFile(ExportRun& run, bool lastYear) {
        and (nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' or UDUVODZASTAVENI in ('P', 'Z'))
      order by URODC, UIDENT)",
                         { { "FIRST", QString::number(run.Year) },
-                          { "SECOND", QString::number(lastYear ? run.Year : GetFacultyParams().uchSkR2) },
+                          { "SECOND", QString::number(run.Year - 1) },  // its studies begin in the summer semester
                           { "FAK", oneFaculty ? run.Faculty : QString() },
                           { "UNTIL", file.Until() } });
   run.Source = &rows;

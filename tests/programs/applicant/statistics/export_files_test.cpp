@@ -41,6 +41,7 @@ struct Exports {
     return FromCodePage(LoadFile(Folder.filePath(file)), 1250).split("\r\n", Qt::SkipEmptyParts);
   }
   void Run(TMenuItem& item) {
+    for (const QString& former : Files()) QFile::remove(Folder.filePath(former));
     const InWindow choice("FUchPUIV", [](TForm& form) { Click(form, "bOK"); });
     const InWindow label("FVyberBT", [](TForm& form) {
       Named<TRadioGroup>(form, "RGPro").SetItemIndex(2);
@@ -82,9 +83,29 @@ TEST_CASE("export files: the ministry's table and text tell the same of who appl
   office.Run(office.Window->MUIV);
   CHECK(office.Lines("UCH90017.TXT").size() == 3);
   office.House.Run("update PARAMS set PAUCHSKR = 2028");
-  ClearFacultyParams();
+  LoadFacultyParams();
   office.Run(office.Window->MUIVloni);
   CHECK(office.Lines("UCH90017.TXT").size() == 3);
+}
+
+TEST_CASE("export files: the ministry's file holds who applied for the summer semester of its year") {
+  Exports office;
+  office.House.Run(R"(
+    update PRIHLASKA set UBEH = '2', USKR = '2026', UDPRIHL = date '2026-12-01' where UIDENT = 806;
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USTUPR, USKR, UBEH, UDPRIHL, UVPR, UPRIJAT)
+      select 809, 813, '90010', 1, 'B', 'D', 'BINF', 'B9001', '2027', '2', date '2027-10-20', '90', 'N' from DUAL;
+    update PARAMS set PAUCHSKR = 2027, PAUCHSKR2 = 2026)");
+  const auto lines = [&](TMenuItem& item) {
+    LoadFacultyParams();
+    office.Run(item);
+    return office.Lines("UCH90017.TXT");
+  };
+  const QStringList present = lines(office.Window->MUIV);
+  CHECK(present.size() == 3);
+  office.House.Run("update PARAMS set PAUCHSKR2 = 2027");  // the next summer semester admits already
+  CHECK(lines(office.Window->MUIV) == present);
+  office.House.Run("update PARAMS set PAUCHSKR = 2028");
+  CHECK(lines(office.Window->MUIVloni) == present);
 }
 
 TEST_CASE("export files: addresses, labels and appeals hold the listed applications") {
