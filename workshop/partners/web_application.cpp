@@ -229,12 +229,15 @@ PartnerAnswer WebApplicationStandIn::Print(Call& call) {
   PartnerAnswer answer = File(SamplePdf(PageOf(call, whose)));
   call.WriteBack(PrintError);
   if (call.Name == "dekret" && PrintError.isEmpty()) {
-    call.WriteBack(
-        call.Insert("insert into DORUCOVANI (SIDENT, OIDENT, TYPSOUBORU, KDY) values (:SIDENT,"
-                    " (select SOIDENT from STUDIUM where SIDENT = :SIDENT), 'DEKRET', sysdate)",
-                    "ID",
-                    { { "SIDENT", QString::fromUtf8(call.Row("select SIDENT from ZAM2STUDIUM where ID = :ID",
-                                                             { { "ID", request.Parameter("zsid") } })[0]) } }));
+    const QVariantMap appointment = { { "ID", request.Parameter("zsid") } };
+    const QString letter = call.Insert(
+        "insert into DORUCOVANI (SIDENT, OIDENT, TYPSOUBORU, KDY) values (:SIDENT,"
+        " (select SOIDENT from STUDIUM where SIDENT = :SIDENT), 'DEKRET', sysdate)",
+        "ID",
+        { { "SIDENT", QString::fromUtf8(call.Row("select SIDENT from ZAM2STUDIUM where ID = :ID", appointment)[0]) } });
+    call.Run("update ZAM2STUDIUM set JMENOVANI = :LETTER where ID = :ID",
+             { { "LETTER", letter }, { "ID", request.Parameter("zsid") } });
+    call.WriteBack(letter);
   }
   if (request.Parameter("cert") == "1") {
     const QString seal = call.Insert("insert into PECETENI (PSTAV, PHOTOVOFSID) values (:STAV, :SOUBOR)", "PID",

@@ -3,6 +3,7 @@
 #include "common/feature_switches.h"
 #include "common/sql/locked_row.h"
 #include "common/sql/transactions.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/filters/filter_slots.h"
 #include "platform/house.h"
 #include "programs/student/record/study_editability.h"
@@ -59,6 +60,11 @@ void TakeDepartmentOfSupervisor(Dataset& study) {
   if (!study["SUCIT"].Changed() || study["SUCIT"].IsNull() || !DepartmentFollowsSupervisor(study)) return;
   study["SUSTAV"].Set(Value("select USTAV from ZAM where KOD = :TEACHER", { { "TEACHER", study["SUCIT"].Value() } },
                             "Nepodařilo se zjistit ústav školitele."));
+}
+
+QString HasDecree() {
+  return "exists (select 1 from DORUCOVANI d where d.ID = s.JMENOVANI and d.DOCYID || d.ULOZISTEID is not null and " +
+         NotCancelled("d") + ")";
 }
 
 // ---- who has begun since the studies were last written

@@ -11,5 +11,8 @@ void TakeListedSupervisors(Dataset& study, const QDate& day, const QStringList& 
 
 void TakeDepartmentOfSupervisor(Dataset& study);  // of the edited row, where he decides on it and has changed
 
+// A condition on ZAM2STUDIUM s: it has its decree. One that was deleted or cancelled again appoints nobody.
+QString HasDecree();
+
 // Once a day, before the list of studies is read: of those that the role sees.
 void FollowListsOfSupervisors();

@@ -41,6 +41,7 @@ struct TFKonzultanti : TVanteroForm {
   void FillNew();
   void Choose();
   QString FacultyOfTeacher();
+  bool IsAppointed();
   QString OverlapFault();
   QString OtherFunction();
   bool Check();
@@ -124,6 +125,12 @@ QString TFKonzultanti::FacultyOfTeacher() {
   return Value("select SFAK from STUDIUM where SIDENT = :STUDY", { { "STUDY", study_ } }).toString();
 }
 
+bool TFKonzultanti::IsAppointed() {
+  return Value("select count(*) from ZAM2STUDIUM s where s.ID = :ID and " + HasDecree(),
+               { { "ID", QZam["ID"].AsInt() } }, "Nepodařilo se zjistit jmenovací dekret")
+             .toInt() > 0;
+}
+
 // The text is empty when nobody else holds the function in the edited period.
 QString TFKonzultanti::OverlapFault() {
   const QDate until = QZam["DDO"].IsNull() ? QDate(9999, 12, 31) : QZam["DDO"].AsDay();
@@ -166,7 +173,7 @@ bool TFKonzultanti::Check() {
   const CheckedItem to{ EditDDO, "Do" };
   // A decree names its teacher and his function.
   const bool another = QZam["ZAMKOD"].Changed() || QZam["TYP"].Changed();
-  if (another && !QZam["JMENOVANI"].IsNull())
+  if (another && IsAppointed())
     return Refuse({ EditZAMKOD }, kAppointed + "Nového učitele zadejte tlačítkem " + Quoted("Nový") + ".");
   if (!CheckCode({ EditZAMKOD, "Učitel", true }, { .Table = "ZAM", .Faculty = FacultyOfTeacher() }) ||
       !CheckRadioGroupSelected(rgTyp, "Funkce") || !CheckCodeListBinding(cbUcTyp, "Typ učitele") ||
@@ -193,6 +200,7 @@ void TFKonzultanti::Store() {
   QStringList functions;
   if (HoldsToday(QZam["DOD"].OldValue().toDate(), QZam["DDO"].OldValue().toDate())) functions << QZam["TYP"].OldText();
   if (HoldsToday(QZam["DOD"].AsDay(), QZam["DDO"].AsDay())) functions << QZam["TYP"].Text();
+  if (QZam["ZAMKOD"].Changed() || QZam["TYP"].Changed()) QZam["JMENOVANI"].Clear();  // the former one's, not in force
   QZam["KDO"].Set(CurrentLogin);
   QZam["KDY"].Set(Clock());
   QZam.Post();
@@ -200,7 +208,7 @@ void TFKonzultanti::Store() {
 }
 
 void TFKonzultanti::Remove() {
-  if (!QZam["JMENOVANI"].IsNull()) throw Error(kAppointed.trimmed());
+  if (IsAppointed()) throw Error(kAppointed.trimmed());
   QStringList functions;
   if (HoldsToday(QZam["DOD"].AsDay(), QZam["DDO"].AsDay())) functions << QZam["TYP"].Text();
   QZam.Delete();

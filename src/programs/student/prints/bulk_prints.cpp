@@ -5,12 +5,12 @@
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
 #include "domain/checks/error_lines_window.h"
-#include "domain/documents/delivery/document_state.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/study_codes.h"
 #include "programs/student/bulk/listed_studies.h"
 #include "programs/student/dialogs/years_and_semesters_dialog.h"
 #include "programs/student/doctoral/plan_print_dialogs.h"
+#include "programs/student/doctoral/study_supervisors.h"
 #include "programs/student/prints/print_menu.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
@@ -154,13 +154,8 @@ bool HasOwnSupervisor(Dataset& listed) {
   return true;
 }
 
-// Conditions on ZAM2STUDIUM s.
-constexpr char kAssignedToday[] =
+constexpr char kAssignedToday[] =  // a condition on ZAM2STUDIUM s
     "trunc(sysdate) between nvl(trunc(s.DOD), trunc(sysdate)) and nvl(s.DDO, trunc(sysdate))";
-QString HasDecree() {
-  return "exists (select 1 from DORUCOVANI d where d.ID = s.JMENOVANI and d.DOCYID || d.ULOZISTEID is not null and " +
-         NotCancelled("d") + ")";
-}
 
 // The list grows, and the run is repeated for those who are new in it.
 bool AskWhetherAgain(const QString& functions) {

@@ -241,13 +241,16 @@ TEST_CASE("supervisors: periods do not overlap, and today's supervisor is saved 
     window.Click("bOK");
     CHECK(study.Said().contains("není v číselníku"));
     window.Click("bNavrat");
-    study.House.Run("update ZAM2STUDIUM set JMENOVANI = 7");
+    study.House.Run(
+        "insert into DORUCOVANI (ID, SIDENT, DOCYID) values (7, 901, 7); update ZAM2STUDIUM set JMENOVANI = 7");
     rows.Refresh();
     window.Click("bOprava");
     rows["ZAMKOD"].Set("00013");  // the decree names the other
     window.Click("bOK");
     CHECK(study.Said().contains("vydán jmenovací dekret"));
-    window.Click("bNavrat");
+    study.House.Run("update DORUCOVANI set STORNO = 'A'");  // he was entered by mistake
+    window.Click("bOK");
+    CHECK(study.House.Rows("select ZAMKOD, JMENOVANI from ZAM2STUDIUM") == QStringList{ "00013|" });
     window.Click("bOprava");
     rows["DDO"].Set("31.1.");  // of the coming year
     window.Click("bOK");
