@@ -76,10 +76,11 @@ static QString PreEnrolmentConditions(const PreEnrolmentQuery& query) {
 }
 
 QDateTime LoadPreEnrolment(const PreEnrolmentQuery& query, QStringList& lines) {
-  static const char* const tables[] = { "PZAPIS", "PZAPIS_TMP", "PZAPISKONTR" };
+  // A code of the file that the catalogue does not have is for the user to hear.
+  static const char* const tables[] = { "PZAPIS join", "PZAPIS_TMP left join", "PZAPISKONTR join" };
   const QString sql = QString(R"(
     select PZPOVINN, PZSEMZAC, PZDT, %1 DOCTORAL_ITEM
-      from %2 join POVINN on PZPOVINN = POVINN and :YEAR between VPLATIOD and VPLATIDO
+      from %2 POVINN on PZPOVINN = POVINN and :YEAR between VPLATIOD and VPLATIDO
      where PZSIDENT = :STUDY and PZSKR = :YEAR and :SEMESTER in ('3', PZSEMZAC) %3
        and not exists (select 1 from ZKOUS
                         where ZIDENT = :STUDY and ZPOVINN = PZPOVINN and ZSEM = PZSEMZAC and ZSKR = :YEAR

@@ -193,11 +193,12 @@ TEST_CASE("generation of examinations: a subject of the plan that is not taught 
   for (const int study : { 1, 2 }) CHECK(batch.Stored("ZPOVINN", study) == "A");
 }
 
-TEST_CASE("generation of examinations: a file of two years enrols one, and says so before") {
-  const DataFile file("1;2026;1;A;2\r\n1;2027;1;D;3\r\n");
+TEST_CASE("generation of examinations: a file of two years enrols one, and names what the catalogue does not have") {
+  const DataFile file("1;2026;1;A;2\r\n1;2026;1;A1;2\r\n1;2027;1;D;3\r\n");
   Generation batch("");
   const QString said = batch.Run(SubjectsOfFile, file.Path);
   CHECK_MESSAGE(said.contains("do roku 2026. V souboru jsou i jiné roky"), said);
+  CHECK_MESSAGE(said.contains("nenalezeny předměty: A1"), said);
   CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026");
 }
 
