@@ -179,21 +179,30 @@ namespace {
 
 struct Scored {  // the person that a line means; Id 0 = nobody, which has been said
   int Id = 0;
-  QString Name = {}, Faculty = {}, Key = {};
+  QString Name = {}, Year = {}, Key = {};
 };
+
+// Of the admission for which he sits the test. That for the summer semester still goes on when the next one has begun.
+QString YearOfScore(Dataset& newest) {
+  const TParamsF& faculty = GetFacultyParams(newest["UFAK"].Text());
+  const bool over = !newest["UDROZH"].IsNull() || newest["UZASTAVENEPRIJRIZ"].AsFlag();
+  const bool second = newest["UBEH"].Text() == "2" && newest["USKR"].AsInt() == faculty.uchSkR2 && !over;
+  return QString::number(second ? faculty.uchSkR2 : faculty.uchSkR);
+}
 
 Scored FindPerson(PointImport& run, const QString& birthNumber) {
   FileImportDialog& window = run.Window;
   const QString key = ImportProtocol::Key(birthNumber.isEmpty() ? "chybí RČ!" : birthNumber);
-  QueryRows rows =
-      Rows("select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK from NUCHA where " +
-               HasBirthNumber("URODC") + FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
-           { { "KEY", birthNumber } }, "Chyba při dotazu do přihlášek");
+  QueryRows rows = Rows(
+      "select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK, USKR, UBEH, UDROZH,"
+      " UZASTAVENEPRIJRIZ from NUCHA where " +
+          HasBirthNumber("URODC") + FacultyCondition("UFAK") + " order by nvl(USKR, '0') desc, UIDENT",
+      { { "KEY", birthNumber } }, "Chyba při dotazu do přihlášek");
   if (!SeesAny(rows)) {
     window.NotFound(key + kNoPerson);
     return {};
   }
-  const Scored person{ rows["UOIDENT"].AsInt(), rows["JMENO"].Text(), rows["UFAK"].Text(), key };
+  const Scored person{ rows["UOIDENT"].AsInt(), rows["JMENO"].Text(), YearOfScore(rows), key };
   window.LTextU.SetText(person.Name);
   for (Dataset& row : rows) {
     if (row["UOIDENT"].AsInt() == person.Id) continue;
@@ -243,16 +252,15 @@ PointReader NationalTestReader(PointImport& run) {
     const QString score = PointsText(line.From(1));
     const Scored person = FindPerson(run, line.At(0).remove('/'));
     if (person.Id == 0) return;
-    const QString year = QString::number(GetFacultyParams(person.Faculty).uchSkR);
     Query row;
     row.SetSql("select * from SCIOTEST where SCOIDENT = :ID and SCSKR = :SKR",
-               { { "ID", person.Id }, { "SKR", year } });
+               { { "ID", person.Id }, { "SKR", person.Year } });
     RunQuery(row);
     if (!MayReplace(run, person, row[column], score, "jiný percentil u " + code)) return;
     if (row.Empty()) {
       row.Insert();
       row["SCOIDENT"].Set(person.Id);
-      row["SCSKR"].Set(year);
+      row["SCSKR"].Set(person.Year);
     } else {
       row.Edit();
     }
