@@ -76,8 +76,8 @@ static QString PreEnrolmentConditions(const PreEnrolmentQuery& query) {
 }
 
 QDateTime LoadPreEnrolment(const PreEnrolmentQuery& query, QStringList& lines) {
-  // A code of the file that the catalogue does not have is for the user to hear.
-  static const char* const tables[] = { "PZAPIS join", "PZAPIS_TMP left join", "PZAPISKONTR join" };
+  // A subject that the catalogue does not have, or no longer, is for the user to hear.
+  static const char* const tables[] = { "PZAPIS left join", "PZAPIS_TMP left join", "PZAPISKONTR join" };
   const QString sql = QString(R"(
     select PZPOVINN, PZSEMZAC, PZDT, %1 DOCTORAL_ITEM
       from %2 POVINN on PZPOVINN = POVINN and :YEAR between VPLATIOD and VPLATIDO

@@ -200,6 +200,11 @@ TEST_CASE("generation of examinations: a file of two years enrols one, and names
   CHECK_MESSAGE(said.contains("do roku 2026. V souboru jsou i jiné roky"), said);
   CHECK_MESSAGE(said.contains("nenalezeny předměty: A1"), said);
   CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026");
+
+  batch.House.Run(
+      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'A1', '2026', '1', '1')");
+  const QString ofWeb = batch.Run(WebEnrolment);
+  CHECK_MESSAGE(ofWeb.contains("nenalezeny předměty: A1"), ofWeb);
 }
 
 TEST_CASE("generation of examinations: a failed subject is enrolled in its own semester, and a changed one is named") {
