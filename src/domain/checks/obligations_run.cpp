@@ -45,11 +45,17 @@ CheckedStudy LoadCheckedStudy(int study) {
   return CheckedStudyOf(row);
 }
 
-// Only what was fulfilled by the faculty's decisive day counts for the advance into the next year of study.
+// Only what was fulfilled by the faculty's decisive day counts for the advance into the next year of study. The dean
+// may move it while the studies are being evaluated, so it is not that of the login.
 static QDateTime DecisiveDay(const CheckedStudy& study, const QString& term) {
   const int year = YearOfTerm(term);
   const bool decides = year > 0 && year <= (term.endsWith('Z') ? 6 : 11);
-  return decides ? GetFacultyParams(study.Faculty).pmDRozhProPostup.startOfDay() : QDateTime();
+  if (!decides) return {};
+  const QDate day = CatalogueReader().Once({ "decisive day", study.Faculty }, [&] {
+    return Value("select PADROZHPROPOSTUP from PARAMS where PATAG = :FACULTY", { { "FACULTY", study.Faculty } })
+        .toDate();
+  });
+  return day.startOfDay();
 }
 
 ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, const QString& term, int year) {
