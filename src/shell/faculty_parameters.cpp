@@ -299,29 +299,29 @@ static SqlMacroParams MacroParams() {
            .RoleRowId = RoleRowId };
 }
 
-// By which refusals wait, and those that the letters name.
-static QString AdmissionDays(Dataset& faculty) {
-  QString days;
-  for (const char* column :
-       { "PATAG", "PAUCHSKR", "PAUCHDPODKLADY", "PAUCHD90", "PAUCHDTISKROZH", "PAUDKOMISE", "PAUDKOMISE2" })
-    days += faculty[column].Text() + '|';
-  return days;
+// The days by which refusals wait, and those that the letters name, with whoever signs them for the dean.
+static QString AdmissionRules(Dataset& faculty) {
+  QString rules;
+  for (const Field* column : faculty.Fields()) {
+    if (column->Name == "PATAG" || column->Name.startsWith("PAU")) rules += column->Text() + '|';
+  }
+  return rules;
 }
 
-static QString loadedAdmissionDays;
+static QString loadedAdmissionRules;
 
 void LoadFacultyParams() {
   Query query;
   OpenParameters(query);
   const Sources sources;
   Records.clear();
-  loadedAdmissionDays.clear();
+  loadedAdmissionRules.clear();
   if (!query.Empty()) TakeFirstFaculty(query);
   for (; !query.Eof(); query.Next()) {
     if (query["PATAG"].Text() == CurrentFaculty) TakeWorkDir(query);
     Records.push_back({ query["PATAG"].Text(), {} });  // found by the others' questions while it is filled
     Fill(Records.back().Params, ParameterRow(query, sources));
-    loadedAdmissionDays += AdmissionDays(query);
+    loadedAdmissionRules += AdmissionRules(query);
   }
   CurrentSqlMacroParams = MacroParams;
   CurrentAdmissionYear = QString::number(GetFacultyParams(InstallationCode).uchSkR);
@@ -333,8 +333,8 @@ void FollowAdmissionDays() {
   if (WorksOnStudies()) return;
   QString now;
   for (Dataset& faculty : Rows("select PARAMS.* from PARAMS, FAK where PATAG = KOD order by PATAG"))
-    now += AdmissionDays(faculty);
-  if (now == loadedAdmissionDays) return;
+    now += AdmissionRules(faculty);
+  if (now == loadedAdmissionRules) return;
   const QScopedValueRollback work(WorkDir), documents(DocumentsDir);
   LoadFacultyParams();
 }

@@ -105,6 +105,14 @@ TEST_CASE("nobody is refused for his documents by the deadline of a former admis
   }
 }
 
+TEST_CASE("a decision bears the name of whoever signs for the dean by now, not at the login") {
+  AdmissionDesk desk;
+  desk.Show("UIDENT = 801");
+  desk.Run("update PARAMS set PAUCHZASTUPUJE = 'doc. Eva Nová'");  // by a colleague
+  CHECK(desk.Decide("rgBezPodkladu=0|btnPDF") == 1);
+  CHECK(desk.Letter("UIDENT = 801").contains("doc. Eva Nová"));
+}
+
 TEST_CASE("nobody is admitted without his documents by the deadline of the next admission, or for want of any") {
   AdmissionDesk desk;
   desk.SetNow("2027-10-15 10:00:00");
