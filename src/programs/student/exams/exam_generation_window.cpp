@@ -274,6 +274,10 @@ void TFZkGener::Begin(ListWalk& walk) {
   walk.Name = [](Dataset& study) { return study["SIDENT"].Text() + " " + study["CJMENO"].Text(); };
   const StudyOutcome outcome = run_.emplace(options_, errors_).Begin();
   ShowOutcome(outcome);
+  if (Mode() == SubjectsOfFile) {
+    const QStringList others = InputFile{ .Kind = InputKind::Subjects, .Lines = lastFile_ }.StudiesNotListed();
+    if (!others.isEmpty()) errors_ << "studia ze souboru, která nejsou v seznamu: " + others.join(' ');
+  }
   if (outcome.Interrupt) Interrupt();
 }
 

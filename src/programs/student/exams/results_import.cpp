@@ -65,6 +65,27 @@ std::optional<int> InputFile::OnlyYear() const {
   return years.size() == 1 ? std::optional(*years.begin()) : std::nullopt;
 }
 
+static QSet<int> ListedStudies() {
+  Dataset& list = FStudent->QStudVyber;
+  QSet<int> studies;
+  for (int row = 0; row < list.Count(); ++row) {
+    const Dataset::RowScope scope(list, row);
+    studies << list["SIDENT"].AsInt();
+  }
+  return studies;
+}
+
+QStringList InputFile::StudiesNotListed() const {
+  const QSet<int> listed = ListedStudies();
+  QStringList others;
+  for (const QString& line : Lines) {
+    const int study = InputLine(line, Kind).Study().toInt();
+    if (!listed.contains(study)) others << QString::number(study);
+  }
+  others.removeDuplicates();
+  return others;
+}
+
 static bool FitsWorkTable(const InputLine& line) {
   return line.Study().toInt() > 0 && line.Year().size() == 4 && line.Year().toInt() > 0 && line.Semester().size() < 2 &&
          line.Subject().size() <= 10 && line.YearOfStudy().size() <= 2;
@@ -144,16 +165,6 @@ static void CopyExamsToWorkTable() {
   }
   Change("delete from ZKOUS_TMP");
   Change(insert);
-}
-
-static QSet<int> ListedStudies() {
-  Dataset& list = FStudent->QStudVyber;
-  QSet<int> studies;
-  for (int row = 0; row < list.Count(); ++row) {
-    const Dataset::RowScope scope(list, row);
-    studies << list["SIDENT"].AsInt();
-  }
-  return studies;
 }
 
 // The kind may be given for the whole subject or for the semester of the line. Another kind than the record has would

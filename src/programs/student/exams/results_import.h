@@ -15,7 +15,8 @@ enum class InputKind {
 struct InputFile {
   InputKind Kind = InputKind::Subjects;
   QStringList Lines = {};
-  std::optional<int> OnlyYear() const;  // none when its lines differ in the academic year
+  std::optional<int> OnlyYear() const;   // none when its lines differ in the academic year
+  QStringList StudiesNotListed() const;  // their numbers
 };
 InputFile OpenInputFile(const QString& path, InputKind kind);
 void LoadFileKeys(const InputFile& file);  // into PZAPIS_TMP, which belongs to the session

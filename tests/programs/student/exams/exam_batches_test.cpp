@@ -194,11 +194,12 @@ TEST_CASE("generation of examinations: a subject of the plan that is not taught 
 }
 
 TEST_CASE("generation of examinations: a file of two years enrols one, and names what the catalogue does not have") {
-  const DataFile file("1;2026;1;A;2\r\n1;2026;1;A1;2\r\n1;2027;1;D;3\r\n");
+  const DataFile file("1;2026;1;A;2\r\n1;2026;1;A1;2\r\n1;2027;1;D;3\r\n88;2026;1;A;2\r\n");
   Generation batch("");
   const QString said = batch.Run(SubjectsOfFile, file.Path);
   CHECK_MESSAGE(said.contains("do roku 2026. V souboru jsou i jiné roky"), said);
   CHECK_MESSAGE(said.contains("nenalezeny předměty: A1"), said);
+  CHECK_MESSAGE(said.contains("nejsou v seznamu: 88 "), said);
   CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026");
 
   batch.House.Run(
