@@ -93,7 +93,7 @@ static QStringList RectorateStatistics() {
        decode(sum(DOPLN), 0, 'Ne', 'Ano') dopln_prij_rizeni, [sum(DOPLN) dopln_prij_rizeni_pocet,]
        decode(sum(BEZ_PZ), 0, 'Ne', 'Ano') prijeti_bez_pz, [sum(BEZ_PZ) prijeti_bez_pz_pocet,]
        sum(PREZKUM) zadosti_o_prezkum
-  from (select UFAK, USKR, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, nvl(UVYJAZYK, 'CZE') UVYJAZYK,
+  from (select UFAK, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, nvl(UVYJAZYK, 'CZE') UVYJAZYK,
                case when UVPR in ('10', '40', '50', '71', '79', '89') then 1 else 0 end V_KOMISI,
                case when UVPRPREZKUM = 'D' and UVPRDOPLNOVACI = 'X' then 1 else 0 end AUTOREMED_A,
                case when UVPRDOPLNOVACI = 'A' then 1 else 0 end AUTOREMED_B,
@@ -102,7 +102,7 @@ static QStringList RectorateStatistics() {
                case when UVPR in ('40', '50', '71', '79', '89') then 1 else 0 end BEZ_PZ,
                case when UPREZKUM = 'A' then 1 else 0 end PREZKUM
           from [APPLICATIONS]
-         where UFAK = [FACULTY] and USKR = [YEAR]) a
+         where UFAK = [FACULTY]) a
   left join DRUH d on d.KOD = UDRUH
   left join FST f on f.KOD = UFST
   left join STUPR s on s.KOD = USTUPR
@@ -112,7 +112,7 @@ static QStringList RectorateStatistics() {
                from IPR_PRG_OBORY p join IPR_FAKULTA i on i.ID = p.IPR_FAKULTA_ID
               where p.STAV = 'A' and i.STAV = 'A'
               group by p.SKR, i.FAKULTA, p.DRUH, p.FST, p.OBOR1, nvl(p.OBOR2, '-'), p.JAZYK) k
-    on k.SKR = USKR and k.FAKULTA = UFAK and k.DRUH = UDRUH and k.FST = UFST and k.OBOR1 = UNOBOR1
+    on k.SKR = [YEAR] and k.FAKULTA = UFAK and k.DRUH = UDRUH and k.FST = UFST and k.OBOR1 = UNOBOR1
    and k.OBOR2 = nvl(UNOBOR2, '-') and k.JAZYK = UVYJAZYK
  group by UDRUH, d.NAZEV, UFST, f.NAZEV, USTUPR, s.NAZEV, UOBOR, o.NAZEV, UVYJAZYK
  order by d.NAZEV, f.NAZEV, s.NAZEV, o.NAZEV, UVYJAZYK, UDRUH, UFST, USTUPR, UOBOR)";
@@ -120,8 +120,9 @@ static QStringList RectorateStatistics() {
   for (const QString column : { "[sum(DOPLN) dopln_prij_rizeni_pocet,]", "[sum(BEZ_PZ) prijeti_bez_pz_pocet,]" })
     sql.replace(column, counts ? column.mid(1, column.size() - 2) : QString());
   sql.replace("[APPLICATIONS]",
-              ApplicationsOfAdmission("UFAK, USKR, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, UVYJAZYK, UVPR,"
-                                      " UVPRPREZKUM, UVPRDOPLNOVACI, UPREZKUM"));
+              ApplicationsOfAdmission("UFAK, UDRUH, UFST, USTUPR, UOBOR, UNOBOR1, UNOBOR2, UVYJAZYK, UVPR,"
+                                      " UVPRPREZKUM, UVPRDOPLNOVACI, UPREZKUM",
+                                      GetFacultyParams().uchSkR));
   sql.replace("[YEAR]", SqlLiteral(QString::number(GetFacultyParams().uchSkR)));
   return sql.replace("[FACULTY]", SqlLiteral(CurrentFaculty)).split('\n');
 }

@@ -247,17 +247,14 @@ void WriteMinistryFile(ExportRun& run, bool lastYear) {
   const QString columns = R"(
            UIDENT, UFAK, UDRUH, UFST, USTUPR, UNOBOR1, UNOBOR2, URODC, USTAT, UOBEC, UPSC, UODKUD, UICO, UOBORSK, URMAT,
            USTATSS, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT, UDROZH, UDUVODNELZEPR, UZK6, UDPRIHL, UPDAT1, UZAPIS, UOBC,
-           UDSTAV, UVZDELANI, UPODKLADY, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, USKR, UBEH, USIDENT)";
+           UDSTAV, UVZDELANI, UPODKLADY, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, USIDENT)";
   QueryRows rows = Rows("select a.*, SFAK, SDRUH, SFST, SSTUPR, SNOBOR1, SNOBOR2, SDSTUPR from " +
-                            ApplicationsOfAdmission(columns) + R"( a
+                            ApplicationsOfAdmission(columns, run.Year) + R"( a
       left join STUDIUM on SIDENT = USIDENT and SSTAV <> 'X'
-     where UDRUH in ('B', 'M') and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST) and UFAK = nvl(:FAK, UFAK) and UDPRIHL <= :UNTIL
+     where UDRUH in ('B', 'M') and UFAK = nvl(:FAK, UFAK) and UDPRIHL <= :UNTIL
        and (nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' or UDUVODZASTAVENI in ('P', 'Z'))
      order by URODC, UIDENT)",
-                        { { "FIRST", QString::number(run.Year) },
-                          { "SECOND", QString::number(run.Year - 1) },  // its studies begin in the summer semester
-                          { "FAK", oneFaculty ? run.Faculty : QString() },
-                          { "UNTIL", file.Until() } });
+                        { { "FAK", oneFaculty ? run.Faculty : QString() }, { "UNTIL", file.Until() } });
   run.Source = &rows;
   const auto forget = qScopeGuard([&run] { run.Source = nullptr; });
   ForEachRow(run, [&](Dataset& row) { file.Add(row); });

@@ -41,18 +41,17 @@ std::vector<Application> ApplicationsOfFaculty() {
   std::vector<Application> all;
   const QString applications = ApplicationsOfAdmission(
       "UIDENT, UOIDENT, URODC, UPRIJMENI, UJMENO, UFAK, UFID, UFST, UDRUH, UOBOR, UVPR, UUREZ1, UVYJAZYK,"
-      " UVPRDOPLNOVACI, UVPRPREZKUM, USKR, UBEH");
+      " UVPRDOPLNOVACI, UVPRPREZKUM",
+      GetFacultyParams().uchSkR);
   for (Dataset& row : Rows(R"(
         select nvl(URODC, '#' || UOIDENT) CLOVEK, URODC, UPRIJMENI, UJMENO, UFST, UDRUH, UOBOR, UVPR, UUREZ1,
                nvl(UVYJAZYK, 'CZE') UVYJAZYK,
                UVPRDOPLNOVACI, UVPRPREZKUM, NAZEV
           from )" + applications +
                                R"( left join FDOP on KOD = UFID
-         where UFAK = :FAK and USKR = decode(nvl(UBEH, '1'), '2', :SECOND, :FIRST)
+         where UFAK = :FAK
          order by UPRIJMENI, UJMENO, CLOVEK, UIDENT)",
-                           { { "FAK", CurrentFaculty },
-                             { "FIRST", QString::number(GetFacultyParams().uchSkR) },
-                             { "SECOND", QString::number(GetFacultyParams().uchSkR2) } })) {
+                           { { "FAK", CurrentFaculty } })) {
     const auto of = [&](const char* column) { return row[column].Text(); };
     all.push_back({ .Person = of("CLOVEK"),
                     .BirthNumber = of("URODC"),

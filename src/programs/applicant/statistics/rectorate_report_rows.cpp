@@ -13,9 +13,9 @@
 static const QString kUnnamed = "Nevyplněno";
 
 static QueryRows ApplicationsOfYear(const QString& columns, const QString& kinds) {
-  return Rows("select * from " + ApplicationsOfAdmission("USKR, " + columns) + " where USKR = :SKR and UDRUH in (" +
+  return Rows("select * from " + ApplicationsOfAdmission(columns, GetFacultyParams().uchSkR) + " where UDRUH in (" +
                   kinds + ") order by UFAK, UDRUH, UFST, USTUPR, UOBOR",
-              { { "SKR", QString::number(GetFacultyParams().uchSkR) } }, "Nelze otevřít dotaz na uchazeče");
+              {}, "Nelze otevřít dotaz na uchazeče");
 }
 
 // Rows of one of the tables, stored together.

@@ -78,10 +78,11 @@ TEST_CASE("export files: the ministry's table and text tell the same of who appl
 
   // The office has put one of them into the archive. Later the next year of the admission begins.
   office.House.Run(R"(
-    insert into AUCHA (UIDENT, UFAK, UDRUH, USKR, URODC, UDPRIHL) select 806, '90010', 'B', '2027', '1', date '2027-02-01' from DUAL;
+    insert into AUCHA (UIDENT, UOIDENT, UFAK, UDRUH, USKR, URODC, UDPRIHL) select 806, 811, '90010', 'B', '2027', '1', date '2027-02-01' from DUAL;
     delete from PRIHLASKA where UIDENT = 806)");
   office.Run(office.Window->MUIV);
   CHECK(office.Lines("UCH90017.TXT").size() == 3);
+  CHECK(office.Lines("UCH90017.TXT").last().contains("|0853031234|"));  // corrected since
   office.House.Run("update PARAMS set PAUCHSKR = 2028");
   LoadFacultyParams();
   office.Run(office.Window->MUIVloni);

@@ -20,12 +20,14 @@ static QStringList RowsOf(MemoryTable& table) {
   return rows;
 }
 
-// 801 and 805 are of one person, 802 and 803 of others; 804 is another faculty's.
+// 801 and 805 are of one person, 802 and 803 of others; 804 is another faculty's. 805 is for the summer semester
+// before, 810 for that of the next admission.
 static const QString kExamined = kApplications + R"(;
   update PRIHLASKA set UZK1 = decode(UIDENT, 801, 40, 802, 20, 803, 30), UZK2 = 10,
                        UVPR = decode(UIDENT, 801, '10', 802, '30', 803, '71', '91'), UPRIJAT = decode(UIDENT, 801, 'A', 803, 'A', 'N');
-  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UVYJAZYK, USKR, UVPR, UPRIJAT, UZK1)
-  values (805, 811, '90010', 'O', 2, 'N', 'D', 'NINF', 'N9001', 'CZE', '2027', '10', 'A', 50);
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USTUPR, UVYJAZYK, USKR, UBEH, UVPR, UPRIJAT, UZK1)
+  select U, 811, '90010', 'O', 2, 'N', 'D', 'NINF', 'N9001', 'CZE', R, '2', '10', 'A', Z
+    from (select 805 U, '2026' R, 50 Z from DUAL union all select 810, '2027', null from DUAL);
   update PRIHLASKA set UOBOR = 'BHIS', USTUPR = 'B9002' where UIDENT = 804;
   update PARAMS set PAUCHJAKZK = '2';
   update UZKCASTI set TYP = 'P';
