@@ -73,11 +73,14 @@ static void PrintExamOverview(TFStudent& f) {
 
 // ---- the statement V 11-01
 
+// Who was transferred after the day of the statement has his examinations in the study that follows.
 QString StatementV11Sql(int year) {
   const QString languages = R"(
     (select distinct SIDENT, SFST, PATRTYP
-       from STUD, ZKOUS, PATRIB
-      where {enrolled} and SDRUH in ('B', 'M', 'N', 'D') and ZIDENT = SIDENT and ZSKR = '{year}' and POVINN = ZPOVINN
+       from STUD, (select SIDENT WITH_EXAMS, SOIDENT OF_PERSON, SDSTUPR SINCE from STUDIUM), ZKOUS, PATRIB
+      where {enrolled} and SDRUH in ('B', 'M', 'N', 'D') and OF_PERSON = SOIDENT
+        and (WITH_EXAMS = SIDENT or SINCE = SDNOVAAKR and SINCE >= {after})
+        and ZIDENT = WITH_EXAMS and ZSKR = '{year}' and POVINN = ZPOVINN
         and PATRTYP like 'V11-_' and '{year}' between PATROD and PATRDO {own studies} {own subjects}))";
   QString sql = R"(
     select '001' RADKA, PATRTYP TEXT, count(*) CELKEM, count(case when SFST = 'D' then 1 end) PREZ_ABS

@@ -231,18 +231,22 @@ TEST_CASE("self-payers: what was paid goes to the oldest fees, and only the last
 TEST_CASE("statements: languages of the form V 11-01 and the teaching load are counted from the examinations") {
   TestHouse house(kStudies + R"(; delete from ZKOUS; update STUDIUM set SFST = 'E', SSTAV = 'V' where SIDENT = 902;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK, SDRUH, SSTAV, SDSTUPR, SDSTAV) values (903, 912, '90010', 'R', 'A', date '2025-01-01', date '2026-10-31');
+    insert into STUDIUM (SIDENT, SOIDENT, SFAK, SFST, SDRUH, SSTAV, SDSTUPR, SDSTAV, SDNOVAAKR)
+      select 904, 911, '90010', 'D', 'B', 'Z', date '2025-09-01', date '2026-11-20', date '2026-11-20' from DUAL union all
+      select 905, 911, '90010', 'D', 'B', 'S', date '2026-11-20', date '2026-11-20', null from DUAL;
     insert into POVINN (POVINN, VPLATIOD, VPLATIDO, PFAKULTA, VROZSAHPR1, VROZSAHCV1) values ('AJ', '1348', '9999', '90010', '2', '1');
     insert into PATRIB (POVINN, FAKULTA, PATRTYP, PATROD, PATRDO)
       select 'AJ', '90010', 'V11-A', '2020', '2030' from DUAL union all select 'NJ', '90010', 'V11-N', '2020', '2030' from DUAL;
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSEM, ZKUCIT1)
-      select SIDENT, '00001', '1', 'AJ', '2026', '2', '00021' from STUDIUM union all select 901, '00002', '1', 'NJ', '2026', '1', null from DUAL)");
+      select SIDENT, '00001', '1', 'AJ', '2026', '2', '00021' from STUDIUM union all select 901, '00002', '1', 'NJ', '2026', '1', null from DUAL;
+    delete from ZKOUS where ZIDENT = 904)");  // they went along with the transfer
   QStringList lines;
   for (Dataset& row : Rows(StatementV11Sql(2026)))
     lines << row["RADKA"].Text() + " " + row["TEXT"].Text().section(" - ", -1) + " " + row["CELKEM"].Text() + "/" +
                  row["PREZ_ABS"].Text();
   CHECK(
       lines.join(';') ==
-      "001 V11-A 2/1;001 V11-N 1/1;011 Celkem 2/1;012 v tom 1 jaz. 1/0;012 v tom 2 jaz. 1/1;020  /;030  /;400 celkem 0/1");
+      "001 V11-A 3/2;001 V11-N 1/1;011 Celkem 3/2;012 v tom 1 jaz. 2/1;012 v tom 2 jaz. 1/1;020  /;030  /;400 celkem 0/1");
   CHECK(
       house.Rows(
           "select UCITEL, PREDMET, STUDENTU, HODIN from table(pkg_pedagogicke_vykony.zobraz('2026', '90010', 14, 13))") ==
