@@ -398,8 +398,16 @@ QString WhyOutdatedForApplicant(const OutgoingDocument& document) {
   return {};
 }
 
+// A supervisor or consultant who was replaced while his decree waited.
+bool AppointsFormerTeacher(const OutgoingDocument& decree) {
+  return !Value("select 1 from ZAM2STUDIUM where SIDENT = :STUDY and JMENOVANI = :ID and DDO < trunc(sysdate)",
+                { { "STUDY", decree.To.Ident }, { "ID", decree.Id } })
+              .isNull();
+}
+
 QString WhyOutdatedForStudent(const OutgoingDocument& document) {
   const QString& type = document.Type;
+  if (IsForEmployee(type) && AppointsFormerTeacher(document)) return "funkce, do které jmenuje, už skončila";
   if (kFarewells.contains(type)) {
     const QString reason = type == "SDELZS" ? kLeftByDeclaration : NezpKindCode(type);
     if (!HasStudyState({ .Study = document.To.Ident, .State = "Z", .SubState = reason }))

@@ -255,6 +255,10 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-21'" },
     { 'S', "ROZSPHD", "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) values (5, 1, 1)", "",
       "update DP_ROZHODNUTI set ID_ROZHODNUTI = 2" },
+    { 'S', "XDEKRET",
+      "insert into TPISEMNOSTI (KOD, NAZEV, PROGRAM) values ('XDEKRET', 'Jmenování školitele', 'D');"
+      "insert into ZAM2STUDIUM (ID, SIDENT, ZAMKOD, TYP, JMENOVANI) values (900, 1, '00021', 'S', 1)",
+      "", "update ZAM2STUDIUM set DDO = date '2026-12-21'" },
   };
   for (const auto& given : cases) {
     INFO(given.Type);
