@@ -135,7 +135,8 @@ static QString CsvAmount(Money amount) {
       .arg(std::abs(amount) % 100, 2, 10, QChar('0'));
 }
 
-// The table adds up fees in several currencies, so it is in crowns.
+// The table adds up fees in several currencies, so it is in crowns. The rest of a consolidated fee is paid as far as
+// the whole is.
 static std::vector<SelfPayer> ReadSelfPayers(const QString& faculty) {
   std::map<std::pair<QString, QDate>, double> rates;
   const auto inCrowns = [&rates](Money amount, const QString& currency, const QDate& day) {
@@ -148,10 +149,12 @@ static std::vector<SelfPayer> ReadSelfPayers(const QString& faculty) {
   for (Dataset& row : Rows(R"(
          select SIDENT, SSTCISLO, SPRIJMENI, SJMENO, f.*
            from STUD, (select PIDENT, to_char(VZNIK, 'YYYY') ROK, nvl(MENA, 'CZK') MENA, nvl(PLATNOSTOD, VZNIK) OD,
-                              sum(case when STAV = 'F' and SP1STAV = 'X' then nvl(UHRAZENO, 0) else ACASTKA end) DLUH,
-                              sum(nvl(UHRAZENO, 0)) UHRAZENO
+                              sum(case when STAV = 'F' and SP1STAV = 'X' or ODPIS = 'A' then nvl(UHRAZENO, 0) else ACASTKA end) DLUH,
+                              sum(nvl(UHRAZENO, 0) + nvl(round(PODIL * (ACASTKA - nvl(UHRAZENO, 0)), 2), 0)) UHRAZENO
                          from POPLATKY
-                        where TYP = 'XSAMO' and STAV in ('S', 'F') and VZNIK is not null
+                         left join (select ID CELEK, least(nvl(UHRAZENO, 0) / ACASTKA, 1) PODIL from POPLATKY
+                                     where TYP = 'XKONSOL' and ACASTKA > 0) on STAV = 'K' and CELEK = KONSOLIDACE_ID
+                        where TYP = 'XSAMO' and STAV in ('S', 'F', 'K') and VZNIK is not null
                         group by PIDENT, to_char(VZNIK, 'YYYY'), nvl(MENA, 'CZK'), nvl(PLATNOSTOD, VZNIK)) f
           where f.PIDENT = SIDENT and SFAK = :FACULTY
           order by SPRIJMENI, SJMENO, SIDENT)",

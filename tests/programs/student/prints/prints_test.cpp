@@ -216,16 +216,20 @@ TEST_CASE("self-payers: what was paid goes to the oldest fees, and only the last
       select 901, 'XSAMO', 'O', date '2025-10-01', 700, null from DUAL union all
       select 902, 'XSAMO', 'X', date '2025-10-01', 700, 100 from DUAL;
     insert into POPLATKY (PIDENT, TYP, STAV, SP1STAV, VZNIK, ACASTKA, UHRAZENO)
-      values (902, 'XSAMO', 'F', 'X', date '2026-10-01', 900, null))");
+      values (902, 'XSAMO', 'F', 'X', date '2026-10-01', 900, null);
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, VZNIK, ACASTKA, UHRAZENO, KONSOLIDACE_ID, ODPIS)
+      select 71, 902, 'XKONSOL', 'S', date '2026-11-01', 800, 200, null, null from DUAL union all
+      select 72, 902, 'XSAMO', 'K', date '2024-10-01', 600, 200, 71, null from DUAL union all
+      select 73, 902, 'XSAMO', 'S', date '2024-10-01', 50, null, null, 'A' from DUAL)");
   CHECK(MakeSelfPayersTable("90010").Lines.mid(1) ==
-        QStringList{ "2024;902;Adam;Petr;-200,00;2025;;;;;2026;902;Adam;Petr;-500,00;-700,00",
+        QStringList{ "2024;902;Adam;Petr;-500,00;2025;;;;;2026;902;Adam;Petr;-500,00;-1000,00",
                      "2024;901;Černá;Eva;0,00;2025;;;;;2026;901;Černá;Eva;100,50;100,50",
-                     ";;;;-200,00;;;;;0,00;;;;;-399,50;-599,50/-599,50" });
+                     ";;;;-500,00;;;;;0,00;;;;;-399,50;-899,50/-899,50" });
 
   house.Run(
       R"(delete from FISKURZY; insert into FISKURZY (MENA, DEN, KURZ, JEDNOTKA, PROPOPLATKY) values ('EUR', date '2026-09-01', 25, 1, '2026');
                update POPLATKY set MENA = case when VZNIK < date '2026-01-01' then 'CZK' else 'EUR' end)");
-  CHECK(MakeSelfPayersTable("90010").Lines.last() == ";;;;-200,00;;;;;0,00;;;;;-5187,50;-5387,50/-5387,50");
+  CHECK(MakeSelfPayersTable("90010").Lines.last() == ";;;;-500,00;;;;;0,00;;;;;-5187,50;-5687,50/-5687,50");
 }
 
 TEST_CASE("statements: languages of the form V 11-01 and the teaching load are counted from the examinations") {
