@@ -13,14 +13,19 @@
 #include "shell/session_state.h"
 
 // An assigned dissertation keeps its teachers locked, so they follow the list of the study. What was handed in stays
-// with those of that day, also when the list is put right later.
+// with those of that day, also when the list is put right later. One that failed is reworked with the present ones,
+// unless the student writes another.
 static void GiveToDissertation(int study, const QString& column, const QVariant& teacher, const QVariant& since) {
   const QString given = R"(
     update DIPL set %1 = :TEACHER, DKDO = :LOGIN, DDT = sysdate
      where DIDENT = :STUDY and DTYP = 'I' and DZAMEK in ('A', 'Z') and nvl(%1, '-') <> nvl(:TEACHER, '-')
        and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')
        and (DOBHAJOBA is null and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is null
-            or coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE) >= :SINCE))";
+            or coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE) >= :SINCE
+            or DOBHAJOBA = 'N' and DDUSPECH < nvl(:SINCE, sysdate)
+               and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) <= DDUSPECH
+               and not exists (select 1 from DIPL other where other.DIDENT = :STUDY and other.DTYP = 'I'
+                                                          and nvl(other.DOBHAJOBA, '-') <> 'N')))";
   if (Change(given.arg(column),
              { { "TEACHER", teacher }, { "SINCE", since }, { "STUDY", study }, { "LOGIN", CurrentLogin } },
              "Nepodařilo se změnit vedoucího nebo konzultanty disertační práce") > 0)

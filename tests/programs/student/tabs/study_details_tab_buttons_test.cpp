@@ -307,12 +307,24 @@ TEST_CASE("supervisors: the consultants of an open dissertation follow the list,
   study.Main->BKonzultanti.Click();
 }
 
-TEST_CASE("supervisors: a dissertation that was handed in has the one of that day, also when he is entered late") {
-  for (const auto& [since, supervisor] : { std::pair("1.12.2026", "00013"), std::pair("2.12.2026", "00021") }) {
+TEST_CASE(
+    "supervisors: a dissertation that was handed in has the one of that day, also when he is entered late, and a new one after a failure") {
+  const QString failed = "update DIPL set DOBHAJOBA = 'N', DDUSPECH = date '2026-12-01'";
+  const struct {
+    const char *Since, *Supervisor;
+    QString Before = "select 1 from DUAL";
+  } cases[] = {
+    { "1.12.2026", "00013" },
+    { "2.12.2026", "00021" },
+    { "2.12.2026", "00013", failed },
+    { "3.12.2026", "00021", failed + ", DDODEVZDANI = date '2026-12-02'" },  // again, since the failure
+  };
+  for (const auto& [since, supervisor, before] : cases) {
     ShownStudy study(kDoctoral + R"(;
       update STUDIUM set SUCIT = '00021' where SIDENT = 901; delete from ZAM2STUDIUM; delete from DIPL;
       insert into DIPL (DIDENT, DTYP, DZAMEK, DVEDOUCI, DDODEVZDANI) values (901, 'I', 'Z', '00021', date '2026-12-01');
       insert into DIPL (DIDENT, DTYP, DZAMEK, DVEDOUCI, DDODEVZDANI) values (902, 'I', 'Z', '00021', date '2026-12-01'))");
+    study.House.Run(before);
     study.Windows["FKonzultanti"] = [&, since = since](Window window) {
       Dataset& rows = *window.Get<TDBEdit>("EditDOD").Source()->Data();
       window.Click("bNovy");
