@@ -221,7 +221,7 @@ void MinistryFile::Add(Dataset& row) {
   Set("OBSS", of("UOBORSK"));
   Set("RMAT", of("URMAT"));
   Set("DAT_REG", Day(row["UDPRIHL"].AsDay()));
-  SetStudy(row, studies ? 'S' : 'U');
+  SetStudy(row, studies && row["SDOBOR"].AsDay() <= until_ ? 'S' : 'U');  // he may have changed his field since
   if (spring_) {
     Set("VYPR", "--");
     Set("ZAPS", "0");
@@ -248,7 +248,7 @@ void WriteMinistryFile(ExportRun& run, bool lastYear) {
            UIDENT, UFAK, UDRUH, UFST, USTUPR, UNOBOR1, UNOBOR2, URODC, USTAT, UOBEC, UPSC, UODKUD, UICO, UOBORSK, URMAT,
            USTATSS, UVPR, UVPRDOPLNOVACI, UVPRPREZKUM, UPRIJAT, UDROZH, UDUVODNELZEPR, UZK6, UDPRIHL, UPDAT1, UZAPIS, UOBC,
            UDSTAV, UVZDELANI, UPODKLADY, UZASTAVENEPRIJRIZ, UDUVODZASTAVENI, USIDENT)";
-  QueryRows rows = Rows("select a.*, SFAK, SDRUH, SFST, SSTUPR, SNOBOR1, SNOBOR2, SDSTUPR from " +
+  QueryRows rows = Rows("select a.*, SFAK, SDRUH, SFST, SSTUPR, SNOBOR1, SNOBOR2, SDSTUPR, SDOBOR from " +
                             ApplicationsOfAdmission(columns, run.Year) + R"( a
       left join STUDIUM on SIDENT = USIDENT and SSTAV <> 'X'
      where UDRUH in ('B', 'M') and UFAK = nvl(:FAK, UFAK) and UDPRIHL <= :UNTIL

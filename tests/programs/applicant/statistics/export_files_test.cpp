@@ -28,7 +28,7 @@ static const QString kAdmission = kApplications + R"(;
           union all select 808, 813, date '2027-02-01', '90', 'N', 'N', null from DUAL);
   update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UDROZH = date '2027-06-20', USIDENT = decode(UIDENT, 801, 1) where UIDENT in (801, 802);
   update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'X' where UIDENT = 808;
-  update STUDIUM set SDRUH = 'B', SDSTUPR = date '2027-09-15', SFAK = '90010' where SIDENT = 1;
+  update STUDIUM set SDRUH = 'B', SDSTUPR = date '2027-09-15', SFAK = '90010', SNOBOR1 = '9009R001', SDOBOR = date '2027-11-02' where SIDENT = 1;
   update STUDIUM set SDRUH = 'N' where SIDENT = 2)";
 
 namespace {
@@ -75,6 +75,7 @@ TEST_CASE("export files: the ministry's table and text tell the same of who appl
   REQUIRE(lines.size() == table.Count());
   CHECK(lines[1].count('|') == 27);
   CHECK(lines[1].left(46) == "20271031|90010|0853031234|203|900001|90010|203");
+  CHECK(!lines[1].contains("9009R001"));  // his field since November
 
   // The office has put one of them into the archive. Later the next year of the admission begins.
   office.House.Run(R"(
