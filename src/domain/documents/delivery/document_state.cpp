@@ -56,6 +56,13 @@ QString CameAsFile(const QString& alias) {
   return QString("(instr(%1.IMPORTFILENAME, %1.%2 || '_' || %1.TYPSOUBORU || '_') <> 1)").arg(alias, OwnerColumn());
 }
 
+QString WrittenByOffice(const QString& alias) {
+  return QString(R"(
+    (%1.IMPORTFILENAME is not null and %2
+     and not (instr(%1.IMPORTFILENAME, %1.TYPSOUBORU || '-') = 1 and instr(%1.IMPORTFILENAME, '_D-') > 0)))")
+      .arg(alias, CameAsFile(alias));
+}
+
 QString InLegalForce(const QString& alias) {
   return QString(R"(
     (nvl(%1.PRAVNIMOC, 'N') = 'A'

@@ -39,6 +39,8 @@ QString MayComeIntoForce(const QString& alias);
 QString OfFormerProcedure(const QString& alias);
 // Its file was edited or signed elsewhere and came back: the programs name those that they make after person and type.
 QString CameAsFile(const QString& alias);
+// The office has written it itself. One that the program made keeps the name of its export when it comes back signed.
+QString WrittenByOffice(const QString& alias);
 bool WasDelivered(int deliveryId);    // the document, or one of its repetitions
 QDate DayOfDocument(int deliveryId);  // that it bears, also when it was sent again later
 // What still waits for the records service then does not leave, the decision is no longer in force, and no request

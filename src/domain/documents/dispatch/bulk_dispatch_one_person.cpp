@@ -35,13 +35,14 @@ static QString OfPersonAndType() { return AgendaLetter() + QString("IDENT = :IDE
 static const QString kMatter = "d.POPLATEKID || '-' || d.ID_ZADOSTI || '-' || d.ID_SPREZKUMY";
 
 static QueryRows Candidates(const QVariantMap& values, bool repeated) {
-  const QString statement = QString(R"(
+  const QString statement =
+      QString(R"(
       select d.ID, d.REKTORATNI, d.CJ, d.KDY, d.DATUMODESLANI, d.DATUMNEDORUCENI, %4 VEC,
              case when %5 then d.IMPORTFILENAME end SOUBOR
         from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
        where %1 and %2 and %3 and %6
        order by d.ID desc)")
-                                .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"), kMatter, CameAsFile("d"));
+          .arg(OfPersonAndType(), CallInForce("d"), NotCancelled("d"), kMatter, WrittenByOffice("d"));
   const QString stored = "(y.DOCUMENT is not null or d.ULOZISTEID is not null)";
   if (repeated) {
     // Nobody gets again what he has received, be it by a repetition or made anew.

@@ -241,11 +241,14 @@ bool HasLostItsExamination(const OutgoingDocument& document) {
 }
 
 // With the end of a study go the scholarships of the months to come. A doctoral decision that was put right may have
-// got a letter of another type. One from a file has never had a scholarship.
+// got a letter of another type. One that the office has written itself has never had a scholarship.
 bool HasLostItsScholarship(const OutgoingDocument& document) {
   return !Value(R"(
             select 1 from DORUCOVANI d
-             where d.ID = :ID and d.IMPORTFILENAME is null
+             where d.ID = :ID
+               and (not )" +
+                    WrittenByOffice("d") +
+                    R"( or exists (select 1 from ZZZL_STIP where SIDENT = d.SIDENT and IDROZH = d.ID))
                and not exists (select 1 from STIP where IDROZH = d.ID)
                and not exists (select 1 from STIPARCH where IDROZH = d.ID)
                and not exists (select 1 from DP_ROZHODNUTI where ID_ROZHODNUTI = d.ID))",
