@@ -163,12 +163,15 @@ TEST_CASE("files of a folder become attachments of the one open application with
   const ChosenPath chosen(folder.path());
   window->MNacteniSouboruPR.OnClick(nullptr);
   const QString said = QString::fromStdString(window.Said.Take()).remove('\r');
-  CHECK(said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 5\nNačteno: 1"));
+  CHECK(
+      said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 5\nNačteno: 1\n"
+                    "Přihláška nenalezena nebo uzamčena: 13.pdf, 14.pdf"));
   CHECK(house.Rows("select UPUIDENT from UPPRILOHA where UPPAPLIKACE = 'POMPR'") == QStringList{ "801" });
   for (const char* content : { "obsah", "opravený obsah" }) {  // only another file is attached by a further run
     SaveFile(folder.filePath("11.pdf"), content);
     window->MNacteniSouboruPR.OnClick(nullptr);
-    CHECK(window.Said.Take().ends_with(QByteArray(content) == "obsah" ? "Načteno: 0" : "Načteno: 1"));
+    const char* const loaded = QByteArray(content) == "obsah" ? "Načteno: 0" : "Načteno: 1";
+    CHECK(window.Said.Take().find(loaded) != std::string::npos);
   }
 }
 

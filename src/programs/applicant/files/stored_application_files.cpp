@@ -98,8 +98,8 @@ static bool IsAttached(int application, const QFileInfo& file) {
   return false;
 }
 
-// The file is named after the number of its application.
-static bool AttachByNumber(const QFileInfo& file) {
+// The file is named after the number of its application. Those that no application can take are added to `left`.
+static bool AttachByNumber(const QFileInfo& file, QStringList& left) {
   const QString number = file.baseName();
   bool isNumber = false;
   const qint64 value = number.toLongLong(&isNumber);
@@ -114,8 +114,11 @@ static bool AttachByNumber(const QFileInfo& file) {
                                "Nepodařilo se otevřít kontrolní dotaz na USTCISLO");
   if (application.Count() > 1) throw Error("Číslo " + number + " má více přihlášek, soubor nebyl načten.");
   if (application.Empty() || !IsInReachOfRole(application["UIDENT"].Value()) ||
-      IsApplicantFileElsewhere(application["USPIS"].Text()) || IsAttached(application["UIDENT"].AsInt(), file))
+      IsApplicantFileElsewhere(application["USPIS"].Text())) {
+    left << file.fileName();
     return false;
+  }
+  if (IsAttached(application["UIDENT"].AsInt(), file)) return false;
   return InsertAttachment({ .OwnerKind = kAttachmentOfApplication,
                             .Owner = application["UIDENT"].AsInt(),
                             .Year = application["USKR"].Text(),
@@ -130,14 +133,16 @@ static void LoadFolder() {
   if (!folder) return;
   const QFileInfoList files = QDir(*folder).entryInfoList(QDir::Files, QDir::Name);
   int loaded = 0;
+  QStringList left;
   for (const QFileInfo& file : files) {
     try {
-      loaded += AttachByNumber(file);
+      loaded += AttachByNumber(file, left);
     } catch (const Error& error) {
       ShowMsg(error.Text);
     }
   }
-  ShowMsg(QString("Celkový počet souborů: %1\r\nNačteno: %2").arg(files.size()).arg(loaded));
+  const QString without = left.isEmpty() ? QString() : "\r\nPřihláška nenalezena nebo uzamčena: " + left.join(", ");
+  ShowMsg(QString("Celkový počet souborů: %1\r\nNačteno: %2").arg(files.size()).arg(loaded) + without);
   RefreshApplicantSelection();
 }
 

@@ -234,10 +234,12 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
                              ") order by USKR desc, decode(UZASTAVENEPRIJRIZ, 'A', 1, 0), case when " + named +
                              " then 0 else 1 end, UIDENT",
                          { { "FID", qGrid["FID"].Value() }, { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
-  if (number.isEmpty())
-    return NotFound(ImportProtocol::Key("číslo přihlášky chybí!", 23) +
-                    ": nenalezen uchazeč s tímto číslem přihlášky.");
-  if (found.Empty()) {  // the applicant is not of this field
+  const QString nobody = ": nenalezen uchazeč s tímto číslem přihlášky.";
+  if (number.isEmpty()) return NotFound(ImportProtocol::Key("číslo přihlášky chybí!", 23) + nobody);
+  if (found.Empty()) {  // the applicant is not of this field, or the number is mistyped
+    const QVariant known = Value("select min(1) from PRIHLASKA where " + named + FacultyCondition("UFAK"),
+                                 { { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
+    if (known.isNull()) return NotFound(ImportProtocol::Key(number) + nobody);
     ++Missing;
     ++ignored_;
     return ShowMissing();

@@ -106,7 +106,10 @@ void TFKruhImpo::ImportGroup(Dataset& study, const QString& value) {
 
 // Who has no new card keeps the number of his present one.
 void TFKruhImpo::ImportNumber(Dataset& study, const QString& value) {
-  if (value.isEmpty()) return Untouched(ImportProtocol::Key(study["SIDENT"].Text()) + ": chybí " + Chosen().Label);
+  const QString key = ImportProtocol::Key(study["SIDENT"].Text());
+  if (value.isEmpty()) return Untouched(key + ": chybí " + Chosen().Label);
+  if (value.contains(';'))
+    return Untouched(key + ": chybné " + Chosen().Label + " (" + value + ")");  // further columns
   const QVariantMap values{ { "VALUE", value }, { "PERSON", study["SOIDENT"].Value() } };
   QueryRows holder = Rows("select OIDENT, OPRIJMENI || ' ' || OJMENO NAME from OSOBA where " + Chosen().Column +
                               " = :VALUE and OIDENT <> :PERSON",
@@ -158,7 +161,7 @@ void TFKruhImpo::bPracujClick(TComponent*) {
   ImportFile({ .Path = file.FileName,
                .Protocol = QDir(DocumentsDir).filePath("PROTOKOL_" + Chosen().Protocol + ".TXT"),
                .HasHead = true },
-             [this](const DataLine& line) { ImportLine(line.At(0), line.From(1)); });
+             [this](const DataLine& line) { ImportLine(line.At(0).remove('"'), line.From(1).remove('"')); });
 }
 
 }  // namespace

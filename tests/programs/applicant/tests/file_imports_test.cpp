@@ -574,7 +574,9 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   };
   house.Write({ "T801;12,5", "T802;", "T803;7", "T999;1" });
   fill();
-  CHECK(house.Protocol() == "T803: přihláška je uzamčena pro úpravy. Body nelze doplnit.");
+  CHECK(
+      house.Protocol() ==
+      "T803: přihláška je uzamčena pro úpravy. Body nelze doplnit. T999: nenalezen uchazeč s tímto číslem přihlášky.");
   house.Write({ "T801;13,5" });  // corrected
   fill();
   CHECK(house.Protocol() == "T801: uchazeč s tímto číslem přihlášky má jiné body (12.5).");
