@@ -14,7 +14,7 @@
 static bool StoreBirthNumber(TFStudos& f, const EnteredPerson& entered, const QString& failure) {
   const std::optional<ChangeDocument> document = AskChangeDocument({});
   if (!document) return false;
-  const QString former = f.Now("ORODC");
+  const QString former = f.Now("ORODC"), sex = f.Now("OPOHL");
   const QDate born = f.QOsoba["ODATNAR"].AsDay();
   const auto change = [&](Dataset& person) {
     if (IsBirthNumberOfAnother(person, entered.BirthNumber)) throw Error("Zadané rodné číslo už existuje");
@@ -31,7 +31,10 @@ static bool StoreBirthNumber(TFStudos& f, const EnteredPerson& entered, const QS
     QStringList written;
     if (!UsesPersonRegistry) WriteBirthNumberHistory(f.QOsoba["OIDENT"].AsInt(), former, "změna rod. čísla", written);
     if (!written.isEmpty()) notes << "Zápis do historie: rod. číslo";
-    if (f.QOsoba["ODATNAR"].AsDay() != born) NoteSentDiplomas(f.QOsoba["OIDENT"].AsInt(), notes);
+    const int person = f.QOsoba["OIDENT"].AsInt();
+    const bool onDiploma =
+        document->IsCorrection() && entered.Sex != sex && CorrectSexAtEnd(person, entered.Sex, notes);
+    if (onDiploma || f.QOsoba["ODATNAR"].AsDay() != born) NoteSentDiplomas(person, notes);
   };
   if (!ChangeShownPerson({ .Change = change, .Failure = failure, .AlsoStore = history })) return false;
   if (CheckUsedBirthNumbers) RecordUsedValue(entered.BirthNumber, UsedValue::BirthCode);

@@ -143,6 +143,9 @@ static QStringList WriteItemHistories(TFStudos& f, int person) {
   return written;
 }
 
+constexpr char kDiplomaToCome[] =
+    "SSTAV in ('A', 'Z') and SDSTAV > add_months(sysdate, -12) and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate)";
+
 // The names at the end of a study stand on the diploma. Who marries later keeps them, but before he has his diploma an
 // error is put right, and so is what had changed by then and was only entered later.
 static QStringList CorrectNamesAtEnd(TFStudos& f, int person) {
@@ -175,6 +178,16 @@ static QStringList CorrectNamesAtEnd(TFStudos& f, int person) {
   return corrected;
 }
 
+bool CorrectSexAtEnd(int person, const QString& sex, QStringList& notes) {
+  const QString sql =
+      "update STUDIUM set SARCPOHL = :SEX, SKDO = :LOGIN, SDT = sysdate"
+      " where SOIDENT = :PERSON and nvl(SARCPOHL, '-') <> :SEX and ";
+  if (Change(sql + kDiplomaToCome, { { "SEX", sex }, { "LOGIN", CurrentLogin }, { "PERSON", person } }) == 0)
+    return false;
+  notes << "Opraveno i pohlaví při ukončení studia.";
+  return true;
+}
+
 void NoteSentDiplomas(int person, QStringList& notes) {
   for (Dataset& study : Rows("select SIDENT from STUDIUM where SOIDENT = :PERSON and SDKONTRTISKDIPL is not null"
                              " and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate) order by SIDENT",
@@ -192,7 +205,8 @@ static void FollowDiplomas(TFStudos& f, int person, QStringList& notes) {
   }
   if (f.Changed("OTITUL") || f.Changed("OTITULZA")) notes << TitlesKeptOnDiplomas(person);
   notes.removeAll(QString());
-  if (!corrected.isEmpty() || f.Changed("ODATNAR") || f.Changed("ORMISTO") || f.Changed("OROZEN"))
+  const bool sex = f.Changed("OPOHL") && CorrectSexAtEnd(person, f.Now("OPOHL"), notes);
+  if (!corrected.isEmpty() || sex || f.Changed("ODATNAR") || f.Changed("ORMISTO") || f.Changed("OROZEN"))
     NoteSentDiplomas(person, notes);
 }
 

@@ -23,6 +23,8 @@ void SetBirthNumber(Dataset& person, const QString& number);  // with the date o
 bool IsBirthNumberOfAnother(Dataset& person, const QString& number);
 // Only of a person with studies; adds the item to written then. Throws when it fails.
 void WriteBirthNumberHistory(int person, const QString& formerNumber, const QString& item, QStringList& written);
+// It was wrong, and so it is on the diploma that is still to come. Returns whether there is one.
+bool CorrectSexAtEnd(int person, const QString& sex, QStringList& notes);
 // Whose diploma shows what was just changed, and is not handed over yet.
 void NoteSentDiplomas(int person, QStringList& notes);
 

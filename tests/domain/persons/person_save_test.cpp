@@ -200,6 +200,22 @@ TEST_CASE("person: a corrected birth number brings its date, sex and history, is
   CHECK(house.Rows("select RODC from POPSIMS order by RODC") == QStringList{ "0503149108", "05531590X8" });
 }
 
+TEST_CASE("person: a sex that was entered wrongly is put right on the diploma still to come, too") {
+  for (const auto& [document, onDiploma] : { std::pair("oprava chyby", "2"), std::pair("občanský průkaz", "1") }) {
+    TestHouse house(R"(
+      update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-11', SDDIPLPREDAN = null, SARCPOHL = '1' where SIDENT in (1, 2, 3);
+      update STUDIUM set SOIDENT = 1000001, SDDIPLPREDAN = date '2026-12-15' where SIDENT = 3)");
+    PersonUser user({ "Ano" });
+    UkazOsoba({ .Mode = PersonMode::Show, .Id = "1000001" });
+    user.Documents(document);
+    user.Enters("0553150004");
+    FStudos->BOprRC.Click();
+    INFO(user.Said.Take());
+    CHECK(house.Rows("select SARCPOHL from STUDIUM where SIDENT in (1, 2, 3) order by SIDENT") ==
+          QStringList{ onDiploma, "1", "1" });
+  }
+}
+
 TEST_CASE("person: what can be typed follows the role and the person, also from one person to the next") {
   TestHouse house("insert into OSUVAZKY (OUIDOS, OUPOCET, OUKDE) values ('90001002', 1, 'PřF')");
   PersonUser user;
