@@ -1,8 +1,11 @@
 #include "domain/fees/pairing_payers.h"
 
+#include <QRegularExpression>
+
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "domain/fees/fee_context.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -106,6 +109,55 @@ static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
       .toString();
 }
 
+// "Novák" and "Nováková", "Novotný" and "Novotná": a family bears its surname in these forms.
+static QStringList FormsOfSurname(const QString& surname) {
+  static const QRegularExpression ending("(OVA|[AY])$");
+  const QString stem = RemoveDiacritics(surname).toUpper().remove(ending);
+  return { stem, stem + "OVA", stem + "A", stem + "Y" };
+}
+
+// A parent has left out the specific symbol, and several debtors bear his surname. The sum may tell who is meant, or
+// the account, when it has paid for him before.
+static QStringList OthersOfFamily(const PaymentKey& payment, int fee) {
+  if (!IsKnownByNameAlone(payment)) return {};
+  constexpr int kNamed = 5;
+  const QString owesJustThat = "round(ACASTKA - nvl(UHRAZENO, 0), 2) = p.CASTKA";
+  QVariantMap values = payment.Values();
+  values["FEE"] = fee;
+  QueryRows own = Rows(QString(R"(
+    select OIDENT, OPRIJMENI, case when %2 then 'A' end OWES_THAT,
+           case when %3 or exists (select 1
+                                     from POPLATKY f
+                                     join FISMEZI m on m.ID_DLUH = f.ID
+                                     join FISPRIJ b on b.ID = m.ID_FIS and b.FAKULTA = m.FAKULTA
+                                    where f.PIDENT = POPLATKY.PIDENT and b.CISLO_UCTU = p.CISLO_UCTU) then 'A' end KNOWN
+      from FISPRIJ p join POPLATKY on POPLATKY.ID = :FEE join OSOBA on OIDENT = %1
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
+                           .arg(kPayerOfFee, owesJustThat, AccountBears("OJMENO")),
+                       values);
+  if (own.Empty() || own["KNOWN"].AsFlag()) return {};
+  QStringList forms, borne;
+  for (const QString& form : FormsOfSurname(own["OPRIJMENI"].Text())) {
+    forms << SqlLiteral(form);
+    borne << AccountBears(forms.last());
+  }
+  const auto ofFamily = [&](const char* surname) {
+    return QString(" and (%1) and convert(upper(%2), 'US7ASCII') in (%3)")
+        .arg(borne.join(" or "), surname, forms.join(", "));
+  };
+  const QString sum = own["OWES_THAT"].AsFlag() ? " and " + owesJustThat : "";
+  QStringList others;
+  for (Dataset& payer : PayersBySymbols(payment, fee,
+                                        { .Fees = "(STAV = 'S'" + sum + ofFamily("OPRIJMENI") + ")",
+                                          .OnWeb = NotTakenOverUnder("VAR_SMB") + ofFamily("UPRIJMENI"),
+                                          .Specific = "1 = 1" })) {
+    if (payer["OIDENT"].Text() != own["OIDENT"].Text()) others << payer["WHO"].Text();
+  }
+  if (const qsizetype more = others.size() - kNamed; more > 0)
+    others = others.first(kNamed) << QString("a další (%1)").arg(more);
+  return others;
+}
+
 // All applications of one person have the same symbols. His money is for none that he has withdrawn, nor for last
 // year's when he has applied again.
 static QString ApplicationMeant(const PaymentKey& payment, int fee) {
@@ -201,13 +253,14 @@ static QString OwnerOfSymbol(const PaymentKey& payment, int fee) {
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
-  QStringList others, namesakes, paid, owners;
+  QStringList others, namesakes, relatives, paid, owners;
   for (const PaymentKey& payment : payments) {
     QString owed = OnlyPayerOf(payment, fee);
     if (owed.isEmpty()) owed = PayerByName(payment, fee);
     others << owed << ApplicationMeant(payment, fee);
     if (!others.last().isEmpty() || !owed.isEmpty()) continue;
     namesakes << NamesakeWhoOwes(payment, fee);
+    relatives << OthersOfFamily(payment, fee);
     const QString twice = PaidTwiceBy(payment, fee), former = FormerFeePaid(payment, fee);
     paid << twice << former;
     if (twice.isEmpty() && former.isEmpty()) owners << OwnerOfSymbol(payment, fee);
@@ -221,6 +274,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   };
   ask(others, "Symboly platby patří k jinému neuhrazenému poplatku");
   ask(namesakes, "Pod variabilním symbolem platby dluží i jiná osoba téhož jména");
+  ask(relatives, "Pod variabilním symbolem platby dluží i další osoby téhož příjmení");
   ask(paid, "Symboly platby patří k jinému už uhrazenému poplatku");
   ask(owners, "Symbol platby je číslem jiné osoby");
 }

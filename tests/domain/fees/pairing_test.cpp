@@ -534,6 +534,22 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
       update OSOBA set OUCET = '12', OBANKA = '0100' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 2);
       update FISPRIJ set CISLO_UCTU = '12/0100')");
   }
+  // Of several debtors with a parent's surname, only the sum or a payment before tells who is meant.
+  house.Run(R"(
+    update OSOBA set OPRIJMENI = 'Nováková', OJMENO = 'Eva' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
+    update FISPRIJ set SPEC_SMB = null, NAZEV_UCTU = 'NOVAK JOSEF', CISLO_UCTU = '77/0100')");
+  for (
+      const auto& [change, known] :
+      { std::pair("", "dluží i další osoby téhož příjmení: Nováková Eva (studium)"),
+        { "update POPLATKY set ACASTKA = 500 where ID <> 11", kPaired.c_str() },
+        { "update POPLATKY set ACASTKA = 300; insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI) values (2, '90010', 11, sysdate)",
+          kPaired.c_str() } }) {
+    house.Run(QString("delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null; ") +
+              change);
+    clerk.bOmezPop.Click();
+    clerk.bOmezPlat.Click();
+    CHECK(pair(1, 11).find(known) != std::string::npos);
+  }
   // Nor does an applicant whose application waits on the web have to give it.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '41';
@@ -558,7 +574,7 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
                     .arg(symbols, own));
       clerk.bOmezPop.Click();
       clerk.bOmezPlat.Click();
-      CHECK(pair(1, 11).starts_with("Symbol platby je číslem jiné osoby: Novák Adam") == (QString(own) == "2"));
+      CHECK(pair(1, 11).starts_with("Symbol platby je číslem jiné osoby: Nováková Eva") == (QString(own) == "2"));
     }
   }
   // The price list may have one symbol for all who pay for a course.
