@@ -115,20 +115,24 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
     where.Values["BEST_SURNAME"] = payer;
     where.Values["BEST_FIRST_NAME"] = given["JMENO"].Text().mid(payer.size() + 1);
   }
-  const QString name = "case when " + NameContains(account, surname) + " then length(" + surname +
-                       ") else 0 end desc, case when " + NameContains(account, surname) + " and " +
-                       NameContains(account, firstName) + " then 0 else 1 end, ";
+  const QString wholeName = NameContains(account, surname) + " and " + NameContains(account, firstName),
+                name = "case when " + NameContains(account, surname) + " then length(" + surname +
+                       ") else 0 end desc, case when " + wholeName + " then 0 else 1 end, ",
+                sum = feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)";
   const bool ofSeveral = feesWanted && WorksOnApplications();
   if (ofSeveral) where.Values["BEST_DAY"] = given["PRIPSANO"].Value();
   const auto fits = [](const QString& column, const char* value) {  // two empty ones do not
     return QString("case when %1 = :%2 then 0 else 1 end, ").arg(column, value);
   };
-  const QString ofPayer = ofSeveral ? "case when :BEST_PAYER in (SPECSYMB, to_char(UWEBID)) then 0 else 1 end, "
-                                    : fits(feesWanted ? "SPECSYMB" : "SPEC_SMB", "BEST_PAYER");
+  // The symbols may stand for each other. Without his number the whole name tells his money from that of others, but
+  // not from his rent.
+  const QString ofPayer = ofSeveral    ? "case when :BEST_PAYER in (SPECSYMB, to_char(UWEBID)) then 0 else 1 end, "
+                          : feesWanted ? fits("SPECSYMB", "BEST_PAYER")
+                                       : "case when :BEST_PAYER in (SPEC_SMB, VAR_SMB) then 0 else 1 end, case when " +
+                                             wholeName + " and (VAR_SMB is null or VAR_SMB = :BEST_SYMBOL or " + sum +
+                                             " = :BEST_SUM) then 0 else 1 end, ";
   return ofPayer + (search == ByName ? name : QString()) + fits(feesWanted ? "VARS" : "VAR_SMB", "BEST_SYMBOL") +
-         fits(feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)",
-              "BEST_SUM") +
-         name +
+         fits(sum, "BEST_SUM") + name +
          (ofSeveral ? R"(
             case when UZASTAVENEPRIJRIZ = 'A' or UDPRIHL > :BEST_DAY
                       or SP1SPLATNOSTR < :BEST_DAY

@@ -326,6 +326,12 @@ TEST_CASE("pairing: of several fees or payments of one person the one that fits 
   }
   clerk.Prepare("13", false);  // from its detail, after the search before
   CHECK(Column(clerk.dbPlatby, "ID") == "2 3 1");
+  for (const char* own : { "VAR_SMB = null", "VAR_SMB = '2', SPEC_SMB = '54', NAZEV_UCTU = 'Josef'" }) {
+    house.Run(
+        QString("update FISPRIJ set NAZEV_UCTU = 'Stavby' where ID = 3; update FISPRIJ set %1 where ID = 2").arg(own));
+    clerk.Prepare("13", false);
+    CHECK(clerk.QPlatby["ID"].AsInt() == 2);
+  }
   clerk.dbPlatby.OnTitleClick(*clerk.dbPlatby.FindColumn("CASTKA"));
   CHECK(Column(clerk.dbPlatby, "ID") == "1 2 3");
 }
