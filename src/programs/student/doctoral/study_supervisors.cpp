@@ -22,8 +22,7 @@ static void GiveToDissertation(int study, const QString& column, const QVariant&
        and nvl(DUZAVRENO, '-') not in ('V', 'W', 'X')
        and (DOBHAJOBA is null and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) is null
             or coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE) >= :SINCE
-            or DOBHAJOBA = 'N' and DDUSPECH < nvl(:SINCE, sysdate)
-               and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) <= DDUSPECH
+            or DOBHAJOBA = 'N' and coalesce(DDODEVZDANI, DDODEVZDANIELEKTRONICKE, DDUSPECH) <= DDUSPECH
                and not exists (select 1 from DIPL other where other.DIDENT = :STUDY and other.DTYP = 'I'
                                                           and nvl(other.DOBHAJOBA, '-') <> 'N')))";
   if (Change(given.arg(column),

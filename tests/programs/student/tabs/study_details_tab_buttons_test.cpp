@@ -309,7 +309,7 @@ TEST_CASE("supervisors: the consultants of an open dissertation follow the list,
 
 TEST_CASE(
     "supervisors: a dissertation that was handed in has the one of that day, also when he is entered late, and a new one after a failure") {
-  const QString failed = "update DIPL set DOBHAJOBA = 'N', DDUSPECH = date '2026-12-01'";
+  const QString failed = "update DIPL set DOBHAJOBA = 'N', DDUSPECH = date '2026-12-03'";
   const struct {
     const char *Since, *Supervisor;
     QString Before = "select 1 from DUAL";
@@ -317,7 +317,7 @@ TEST_CASE(
     { "1.12.2026", "00013" },
     { "2.12.2026", "00021" },
     { "2.12.2026", "00013", failed },
-    { "3.12.2026", "00021", failed + ", DDODEVZDANI = date '2026-12-02'" },  // again, since the failure
+    { "5.12.2026", "00021", failed + ", DDODEVZDANI = date '2026-12-04'" },  // again, since the failure
   };
   for (const auto& [since, supervisor, before] : cases) {
     ShownStudy study(kDoctoral + R"(;
