@@ -66,8 +66,8 @@ static int PreEnrolledSemester(const PreEnrolmentQuery& query) {
 static QString PreEnrolmentConditions(const PreEnrolmentQuery& query) {
   const bool control = query.Source == PreEnrolmentQuery::ControlRows;
   QString sql = control ? " and PZSTAV = 'X'" : " and PZVERSE = '1'";
-  if (CurrentRights.akRef2) sql += " and PFAKULTA = :FACULTY";
-  if (!query.OpenFaculties.isEmpty()) sql += " and PFAKULTA not in (" + query.OpenFaculties + ")";
+  if (CurrentRights.akRef2) sql += " and nvl(PFAKULTA, :FACULTY) = :FACULTY";
+  if (!query.OpenFaculties.isEmpty()) sql += " and nvl(PFAKULTA, '-') not in (" + query.OpenFaculties + ")";
   if (!control && SameCode(Settings().InstallationC, query.Faculty))
     sql += query.RequestsOnly ? " and PZKDO like 'ZADOST%'" : " and nvl(PZKDO, 'X') not like 'ZADOST%'";
   if (query.Attribute5 == 'P') sql += " and PATRRES5 is null";

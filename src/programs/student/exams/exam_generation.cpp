@@ -176,6 +176,17 @@ QStringList ExamGeneration::PreEnrolledSubjects() {
   differential_ = QSet<QString>(differences.begin(), differences.end());
   QStringList selection;
   LoadPreEnrolment(query, selection);
+  if (!std::exchange(query.OpenFaculties, {}).isEmpty()) {  // these wait for a further run
+    QStringList all, waiting;
+    LoadPreEnrolment(query, all);
+    for (const QString& line : all) {
+      if (!selection.contains(line)) waiting << ReadSelectionLine(line).Subject;
+    }
+    if (!waiting.isEmpty()) {
+      Heading();
+      Report("zatím nezapsáno: na fakultě předmětu ještě trvá zápis po webu", waiting.join(' '));
+    }
+  }
   return selection;
 }
 

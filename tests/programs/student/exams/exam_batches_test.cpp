@@ -203,9 +203,14 @@ TEST_CASE("generation of examinations: a file of two years enrols one, and names
   CHECK(batch.Stored("ZPOVINN, ZSKR", 1) == "A|2026");
 
   batch.House.Run(
-      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE) values (1, 'A1', '2026', '1', '1')");
+      "insert into PZAPIS (PZSIDENT, PZPOVINN, PZSKR, PZSEMZAC, PZVERSE)"
+      " select 1, column1, '2026', '1', '1' from (select 'A1' column1 from DUAL union all select 'B' from DUAL);"
+      "update POVINN set PFAKULTA = '90020' where POVINN = 'B';"
+      "insert into HAR (HARID, ENUM, SKR, SEM, FAK, OD, \"DO\")"
+      " values (1, 'WPREDMST', '2026', '1', '90020', sysdate - 1, sysdate + 1)");
   const QString ofWeb = batch.Run(WebEnrolment);
   CHECK_MESSAGE(ofWeb.contains("nenalezeny předměty: A1"), ofWeb);
+  CHECK_MESSAGE(ofWeb.contains("ještě trvá zápis po webu: B"), ofWeb);
 }
 
 TEST_CASE("generation of examinations: a failed subject is enrolled in its own semester, and a changed one is named") {
