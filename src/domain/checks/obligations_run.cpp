@@ -64,7 +64,7 @@ ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, co
            .Plan = plan,
            .Term = term,
            .Year = CheckYearAt(study.Faculty, year),
-           .Until = evaluationOnly ? QDateTime() : DecisiveDay(study, term) };
+           .ByDecisiveDay = !evaluationOnly };
 }
 
 int CheckYearAt(const QString& faculty, int year) {
@@ -112,6 +112,7 @@ QChar Driver::Run() {
   run_.Relief = !IsEnded(study.State) && SameCode(Settings().ReliefFaculty, study.Faculty) &&
                 study.AdmissionYear < "2024" && study.Financing != "11" && IsBachelorOrMaster(study.Kind);
   lastDay_ = GetMaxStudyDate(study.Id);
+  if (run_.ByDecisiveDay) run_.Until = DecisiveDay(study, run_.Term);
   WriteHeading();
   if (run_.Until.isValid()) ApplyDateLimit();
   const QChar ofLength = CheckLength();
