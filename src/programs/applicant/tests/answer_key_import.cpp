@@ -3,6 +3,7 @@
 #include <QFileInfo>
 
 #include "common/sql/row_merging.h"
+#include "common/sql/statements.h"
 #include "common/sql/transactions.h"
 #include "common/text/data_lines.h"
 #include "common/text/text_functions.h"
@@ -103,11 +104,33 @@ static void StoreKey(const QString& number, QChar kind, int variant, const std::
   together.Commit();
 }
 
-void ImportAnswerKeys(const KeyFile& file) {
+// A mistyped question stands twice, and the one that was meant is scored like a withdrawn one.
+static QStringList DoubtfulQuestions(const QString& number, int questions, const std::vector<KeyEntry>& entries) {
+  QMap<int, QSet<int>> given;
+  for (const KeyEntry& entry : entries) given[entry.Question] << entry.Answer;
+  QueryRows key = Rows("select * from NUCHTEST where CTESTU = :KEY", { { "KEY", number } });
+  QStringList twice, without;
+  for (int question = 1; question <= questions; ++question) {
+    if (given.value(question).size() > 1) twice << QString::number(question);
+    if (!key.Empty() && key[AnswerColumn(question)].IsNull()) without << QString::number(question);
+  }
+  QStringList doubts;
+  if (!twice.isEmpty()) doubts << "v souboru víckrát a různě, platí poslední řádek: " + twice.join(", ");
+  if (!without.isEmpty()) doubts << "bez správné odpovědi, nikomu se nepočítají: " + without.join(", ");
+  return doubts;
+}
+
+QStringList ImportAnswerKeys(const KeyFile& file) {
   const KeyKind& kind = *std::ranges::find(KeyKinds(), file.Kind, &KeyKind::Letter);
   const QString year = QString::number(GetFacultyParams().uchSkR);
-  for (const auto& [variant, entries] : ReadEntries(file, kind.Questions))
-    StoreKey(KeyNumber(year, QChar('0' + variant), kind.Marker), kind.Letter, variant, entries);
+  QStringList doubts;
+  for (const auto& [variant, entries] : ReadEntries(file, kind.Questions)) {
+    const QString number = KeyNumber(year, QChar('0' + variant), kind.Marker);
+    StoreKey(number, kind.Letter, variant, entries);
+    for (const QString& doubt : DoubtfulQuestions(number, kind.Questions, entries))
+      doubts << QString("Varianta %1, otázky %2").arg(variant).arg(doubt);
+  }
+  return doubts;
 }
 
 // ---- the window
@@ -180,8 +203,9 @@ void TFUOKTest::Import() {
     return void(ShowMsg("Soubor " + dialog.FileName + " nelze otevřít, načítání bylo zrušeno."));
   const QStringList corrected = WithCorrectedPoints();
   try {
-    ImportAnswerKeys({ dialog.FileName, KeyKinds()[size_t(RGKomu.ItemIndex())].Letter, cbCSVformat.Checked() });
-    ShowMsg("Ukládání proběhlo v pořádku.");
+    const QStringList doubts =
+        ImportAnswerKeys({ dialog.FileName, KeyKinds()[size_t(RGKomu.ItemIndex())].Letter, cbCSVformat.Checked() });
+    ShowMsg((QStringList("Ukládání proběhlo v pořádku.") + doubts).join("\r\n"));
   } catch (const Error& error) {
     ShowMsg(error.Text);
   }

@@ -7,7 +7,8 @@ struct KeyFile {
   QChar Kind = 'X';  // of the sheets: Y, X, A or P
   bool Csv = false;  // else ".222": two lines of head, and blanks between the fields
 };
-void ImportAnswerKeys(const KeyFile& file);  // throws what stops it; the variants before stay stored
+// Returns what may be a slip of the pen in the file. Throws what stops it; the variants before stay stored.
+QStringList ImportAnswerKeys(const KeyFile& file);
 
 struct TestWithChoice {
   QString Number = {};

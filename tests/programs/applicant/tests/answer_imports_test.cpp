@@ -49,9 +49,14 @@ TEST_CASE("answer keys: each format gives the same three records, and a faulty l
 
 TEST_CASE("answer keys: a correction withdraws one question and leaves the others") {
   TestDesk desk;
-  const auto import = [&](const QStringList& lines) { ImportAnswerKeys({ desk.Write("keys.txt", lines), 'X', true }); };
+  const auto import = [&](const QStringList& lines) {
+    return ImportAnswerKeys({ desk.Write("keys.txt", lines), 'X', true });
+  };
   import({ "1;1;7;4;x", "1;2;8;5;y", "1;3;9;1;z", "2;1;7;3;x" });
-  import({ "1;1;7;0;x", "1;2;8;5;y" });
+  const QStringList doubts = import({ "1;1;7;0;x", "1;2;8;3;y", "1;2;8;5;y" });
+  REQUIRE(doubts.size() == 2);
+  CHECK(doubts[0].endsWith("platí poslední řádek: 2"));
+  CHECK(doubts[1].contains("nikomu se nepočítají: 1, 4, 5, "));
   CHECK(KeysOf(desk) ==
         "2701XXXX|X||5|1 2701XXXXk|X||8|9 2701XXXXm|X||y|z 2702XXXX|X|3|| 2702XXXXk|X|7|| 2702XXXXm|X|x||");
 }
