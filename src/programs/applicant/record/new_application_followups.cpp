@@ -184,6 +184,12 @@ void Completion::Run() {
   SendMails();
 }
 
+// Of many that are taken over, nobody would know which one lacks its fee, and its applicant the e-mail about it.
 void CompleteNewApplication() {
+  const int saved = NewApplication.Saved;
   Attempt([] { Completion().Run(); });
+  if (MainSession().Connected() || NewApplication.FileFailed) return;
+  ShowMsg(QString("Přihláška ID %1 je uložena, ale spojení s databází se přerušilo dřív, než byla dokončena."
+                  " Zkontrolujte u ní spis, poplatek, přílohy a e-mail, nebo ji smažte a převezměte znovu.")
+              .arg(saved));
 }

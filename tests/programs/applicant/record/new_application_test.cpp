@@ -8,6 +8,7 @@
 #include "programs/applicant/record/application_removal.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/record/course_substitutes.h"
+#include "programs/applicant/record/new_application_followups.h"
 #include "programs/applicant/record/open_applications.h"
 #include "programs/applicant/record/web_applications.h"
 
@@ -30,6 +31,19 @@ static const QString kWeb = kOpenApplications + R"(
 )";
 
 static const QString kTakenOver = "select UWEBID from PRIHLASKA where UWEBID is not null order by 1";
+
+TEST_CASE("new application: whoever loses the connection before its fee is made hears which one it is") {
+  TestHouse house(kWeb);
+  ShownMessages said;
+  NewApplication = {};
+  NewApplication.Saved = 801;
+  const QString user = MainSession().User;
+  std::unique_ptr<Connection> database = MainSession().AttachForTests(nullptr, user);
+  ErrorsShown([] { CompleteNewApplication(); });
+  MainSession().AttachForTests(std::move(database), user);
+  CHECK(said.Take().c_str() == doctest::Contains("Přihláška ID 801 je uložena, ale spojení s databází se přerušilo"));
+  NewApplication = {};
+}
 
 TEST_CASE("new application: on paper it gets its person, its fee and its mail, and is not made twice") {
   TestHouse house(kWeb);
