@@ -197,6 +197,7 @@ bool TFUBImpo2::AcceptsTerm(const QDateTime& time) {
 void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemValues& values) {
   const QString name = application["UPRIJMENI"].Text() + " " + application["UJMENO"].Text();
   LTextU.SetText(name);
+  if (const QString why = WhyOver(application, name); !why.isEmpty()) return Untouched(ShownKey(key) + why);
   if (IsApplicantFileElsewhere(application["USPIS"].Text()))
     return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
 

@@ -226,7 +226,7 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   // have applied for it again.
   const QString round = ExaminationRound("UBEH", "UOBOR"), named = HasApplicationNumber("USTCISLO", "NUMBER");
   QueryRows found = Rows(R"(
-    select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, USPIS from NUCHA
+    select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, UDRUH, UBEH, USPIS from NUCHA
      where UFID = :FID and (UOIDENT, USKR, )" +
                              round + R"() in
            (select UOIDENT, USKR, )" +
@@ -251,6 +251,8 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
       return Untouched(ImportProtocol::Key(number) + ": odpovídá více uchazečům, body nelze přiřadit");
   }
   LTextU.SetText(found["JMENO"].Text());
+  if (const QString why = WhyOver(found, LTextU.Text()); !why.isEmpty())
+    return Untouched(ImportProtocol::Key(number) + why);
   ImportInto(found, line, part, partialExam);
 }
 

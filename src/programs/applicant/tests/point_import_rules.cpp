@@ -9,6 +9,7 @@
 #include "domain/applicants/stored_result.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/admission/common_exam_parts.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/school_points.h"
 #include "shell/organisation_settings.h"
 #include "shell/role_reach.h"
@@ -85,6 +86,10 @@ int ExamNumber(const QString& text) {
   return exam;
 }
 
+QString WhyOver(Dataset& application, const QString& name) {
+  return HaveStudiesBegun(application) ? ": " + name + ", " + kOfFormerAdmission : QString();
+}
+
 bool SeesAny(QueryRows& applications) {
   for (Dataset& application : applications) {
     if (!IsInReachOfRole(application["UIDENT"].Value())) continue;
@@ -97,7 +102,7 @@ bool SeesAny(QueryRows& applications) {
 static QueryRows Find(const Where& who) {
   return Rows(R"(
     select N.UIDENT, N.UOIDENT, N.UPRIJMENI, N.UJMENO, N.USPIS, N.USKR, )" +
-                  ExaminationRound("N.UBEH", "N.UOBOR") + R"( BEH, N.UDROZH,
+                  ExaminationRound("N.UBEH", "N.UOBOR") + R"( BEH, N.UBEH, N.UDROZH,
            N.UZASTAVENEPRIJRIZ, N.UVPR, N.UFAK, N.UDRUH, N.UFST, N.UOBOR,
            N.UZK1, N.UZK2, N.UZK3, N.UZK4, N.UZK5, N.UZK6, N.UZK7, N.UZK8, N.UZK1UZN, N.UZK2UZN, N.UZK3UZN, N.UZK4UZN,
            N.UZK5UZN, N.UZK6UZN, N.UZK7UZN, N.UZK8UZN, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
@@ -223,6 +228,7 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   const auto say = [&](QString text) { return record.Key + text.replace("%1", inProtocol); };
   const int person = found["UOIDENT"].AsInt();
   Window.LTextU.SetText(name);
+  if (const QString why = WhyOver(found, name); !why.isEmpty()) return Window.Untouched(record.Key + why);
 
   QStringList closed;
   const QSet<QString> rounds = RoundsUnderWay(found, year, record.TakesClosed);

@@ -51,6 +51,8 @@ QString HasApplicationNumber(const QString& column, const QString& parameter = "
 QString HasBirthNumber(const QString& column);
 QString FacultyCondition(const QString& column);  // "and column = …" for who works for one of several faculties
 bool SeesAny(QueryRows& applications);            // the role, of those that were found; leaves the first one current
+// What to say behind the key of an application whose admission is long over: its number is mostly mistyped.
+QString WhyOver(Dataset& application, const QString& name);
 
 // On N: the applications for which the person of those that meet the condition sits the same examinations.
 QString ExaminedWith(const QString& condition);

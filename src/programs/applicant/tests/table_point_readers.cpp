@@ -142,6 +142,7 @@ static void TakeResult(PointImport& run, const DataLine& record) {
                              { { "ID", application["UOIDENT"].Value() } })
                            .toString();
   window.LTextU.SetText(name);
+  if (const QString why = WhyOver(application, name); !why.isEmpty()) return window.Untouched(key + why);
   if (IsApplicantFileElsewhere(application["USPIS"].Text())) return window.Untouched(key + kLocked);
   if (application["UZASTAVENEPRIJRIZ"].AsFlag())
     return window.Untouched(key + ": přijímací řízení je zastavené (" + name + ")");

@@ -97,10 +97,10 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
   const Layout layouts[] = {
     { "ApplicationNumber",
       1,
-      { "00801;12,50", "803;9", "804;9", "900;9", "802;7" },
+      { "00801;12,50", "803;9", "804;9", "805;9", "900;9", "802;7" },
       "UZK2, UVPRPREPOCITAT",
       "12.5|A 7|A | | |",
-      "803: přihláška je uzamčena pro úpravy\" (Zelený Jan ) 804: nenalezen uchazeč s tímto ident. číslem 900: nenalezen uchazeč s tímto ident. číslem" },
+      "803: přihláška je uzamčena pro úpravy\" (Zelený Jan ) 804: nenalezen uchazeč s tímto ident. číslem 805: Černá Eva, přihláška je z dřívějšího přijímacího řízení 900: nenalezen uchazeč s tímto ident. číslem" },
     { "PersonWide", 3, { "801;7;Z2" }, "UZK5, UREZC1", "7|2 | | | |", "" },
     { "TestNumberResult4", 0, { "801;7;33", "802;8" }, "UZK1, UREZC4", "7|33 8| | | |", "" },
     { "TestNumberNullable",
