@@ -6,6 +6,7 @@
 #include "common/program_kind.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
+#include "domain/rules/study_codes.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/window/list_refresh.h"
@@ -136,7 +137,9 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
   bool isNumber = false;
   const int key = id.toInt(&isNumber);
   QueryRows study = Rows(R"(
-    select SIDENT, SOIDENT, SPRIJMENI, SJMENO, SKRUH, SNKRUH from STUD
+    select SIDENT, SOIDENT, SPRIJMENI, SJMENO, SKRUH, SNKRUH, SSTAV,
+           (select count(*) from STUDIUM o where o.SOIDENT = s.SOIDENT and nvl(o.SSTAV, '-') not in ('A', 'Z')) RUNNING
+      from STUD s
      where SIDENT = :STUDY and (:FAK is null or SFAK = :FAK))",
                          { { "STUDY", isNumber ? key : -1 }, { "FAK", oneFaculty ? CurrentFaculty : QString() } });
   if (study.Empty() || !IsInReachOfRole(key)) {
@@ -144,6 +147,9 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
                     ": nenalezen student s tímto ID studia ");
   }
   LTextU.SetText(study["SPRIJMENI"].Text() + " " + study["SJMENO"].Text());
+  // A mistyped number mostly is that of a former student. The card is his other study's, too.
+  if (IsEnded(study["SSTAV"].Text()) && (!Chosen().OfPerson || study["RUNNING"].AsInt() == 0))
+    return Untouched(ImportProtocol::Key(id) + ": studium už skončilo (" + LTextU.Text() + ")");
   Chosen().OfPerson ? ImportNumber(study, value) : ImportGroup(study, value);
 }
 

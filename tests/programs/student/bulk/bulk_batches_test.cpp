@@ -423,6 +423,8 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
     import(2, { "901;A'1" }, "PROTOKOL_PRUKAZ.TXT");
     CHECK(window.House.Value("select OCIPCISLO from OSOBA where OIDENT = 911") == number);
   }
+  window.House.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 901");
+  CHECK(import(0, { "901;5" }, "PROTOKOL_KRUHY.TXT") == "901: studium už skončilo (Černá Eva)");
 }
 
 TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {
