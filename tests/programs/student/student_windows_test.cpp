@@ -74,10 +74,12 @@ TEST_CASE("photographs: a folder that is read again replaces another photograph 
       return QString::fromStdString(window.Said.Take());
     };
     run();
+    CHECK(Named(form, "LVysledek").Text() == "Načteno fotografií: 1");
     SaveFile(folder.filePath("newer.png"), newer);
     StorePhotoFile(911, folder.filePath("newer.png"), "png");  // he has brought it
     SaveFile(folder.filePath("912.png"), former);              // he comes late
     CHECK(run().contains("(ID studia 901): už má jinou fotografii"));
+    CHECK(Named(form, "LVysledek").Text().endsWith("nikomu z nich: 1"));
     CHECK(LoadLargePhoto(911).Bytes == newer);
     CHECK(LoadLargePhoto(912).Bytes == former);
     CHECK(run().count("má jinou fotografii") == 1);

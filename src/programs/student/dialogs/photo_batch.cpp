@@ -32,8 +32,11 @@ struct TFPriPruk : BatchDialog {
   void Step(Dataset& study) override;
   void End(const WalkEnd& end) override;
 
+  int OthersInFolder() const;
+
   std::optional<bool> replaces_;  // other photographs; asked once in a run
   int files_ = 0;
+  QSet<QString> named_;  // the files of the students
 };
 
 TFPriPruk::TFPriPruk()
@@ -71,6 +74,7 @@ bool TFPriPruk::CheckEntries() {
 
 void TFPriPruk::Begin(ListWalk& walk) {
   files_ = 0;
+  named_.clear();
   replaces_.reset();
   walk.Name = NameOfListedStudent;
   walk.StopAtFault = false;
@@ -96,7 +100,9 @@ void TFPriPruk::Step(Dataset& study) {
   const QString number = study["SRODC"].Text();
   if (number.isEmpty() && !(Imports() && AtInstallation(Settings().PhotoNameByPersonIdInstallation)))
     throw LeftOut{ "nemá rodné číslo" };
-  const QString base = QDir(eAdresar.Text()).filePath(PhotoFileName(person, number, Imports())) + ".";
+  const QString name = PhotoFileName(person, number, Imports());
+  const QString base = QDir(eAdresar.Text()).filePath(name) + ".";
+  named_ << name;
   if (Imports()) {
     const QString type = eTypF.Text();
     const QStringList names{ base + type, base + type.toLower(), base + type.toUpper() };
@@ -111,8 +117,17 @@ void TFPriPruk::Step(Dataset& study) {
   ++files_;
 }
 
+// A mistyped name is nobody's.
+int TFPriPruk::OthersInFolder() const {
+  const QStringList files = QDir(eAdresar.Text()).entryList({ "*." + eTypF.Text() }, QDir::Files);
+  return int(std::ranges::count_if(
+      files, [this](const QString& file) { return !named_.contains(QFileInfo(file).completeBaseName()); }));
+}
+
 void TFPriPruk::End(const WalkEnd& end) {
-  LVysledek.SetText(QString(Imports() ? "Načteno fotografií: %1" : "Uloženo fotografií: %1").arg(files_));
+  const int others = Imports() ? OthersInFolder() : 0;
+  LVysledek.SetText(QString(Imports() ? "Načteno fotografií: %1" : "Uloženo fotografií: %1").arg(files_) +
+                    (others > 0 ? QString(", souborů, které nepatří nikomu z nich: %1").arg(others) : ""));
   ShowWalkFaults(end);
 }
 
