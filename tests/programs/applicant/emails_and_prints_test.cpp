@@ -151,11 +151,11 @@ TEST_CASE("files of a folder become attachments of the one open application with
     update PRIHLASKA set USTCISLO = decode(UIDENT, 802, '12', 803, '13', '11');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USKR, USTCISLO)
       select 805, 811, '90010', '2027', '12' from DUAL union all select 806, 811, '90010', '2027', '14' from DUAL
-      union all select 807, 811, '90010', '2026', '11' from DUAL)");
+      union all select 807, 811, '90010', '2026', '11' from DUAL union all select 808, 811, '90010', '2024', '15' from DUAL)");
   ApplicantWindow window;
   const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UIDENT <> 806"));
   const QTemporaryDir folder;
-  for (const char* name : { "11.pdf", "12.pdf", "13.pdf", "14.pdf", "abc.pdf" }) {
+  for (const char* name : { "11.pdf", "12.pdf", "13.pdf", "14.pdf", "15.pdf", "abc.pdf" }) {
     QFile file(folder.filePath(name));
     REQUIRE(file.open(QFile::WriteOnly));
     file.write("obsah");
@@ -164,8 +164,8 @@ TEST_CASE("files of a folder become attachments of the one open application with
   window->MNacteniSouboruPR.OnClick(nullptr);
   const QString said = QString::fromStdString(window.Said.Take()).remove('\r');
   CHECK(
-      said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 5\nNačteno: 1\n"
-                    "Přihláška nenalezena nebo uzamčena: 13.pdf, 14.pdf"));
+      said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 6\nNačteno: 1\n"
+                    "Přihláška nenalezena nebo uzamčena: 13.pdf, 14.pdf, 15.pdf"));
   CHECK(house.Rows("select UPUIDENT from UPPRILOHA where UPPAPLIKACE = 'POMPR'") == QStringList{ "801" });
   for (const char* content : { "obsah", "opravený obsah" }) {  // only another file is attached by a further run
     SaveFile(folder.filePath("11.pdf"), content);

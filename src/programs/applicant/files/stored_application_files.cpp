@@ -11,6 +11,7 @@
 #include "platform/desktop/open_file.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/list_commands.h"
@@ -106,7 +107,7 @@ static bool AttachByNumber(const QFileInfo& file, QStringList& left) {
   if (!isNumber) throw Error("Neznámé USTCISLO: " + number);
   // Faculties number their applications each by itself, and may begin anew every year.
   const QString numbered = "ltrim(USTCISLO, '0') = :CISLO and (UFAK = :FAKULTA or :VSECHNY = 1)";
-  QueryRows application = Rows("select UIDENT, USKR, USIDENT, USPIS from PRIHLASKA where " + numbered +
+  QueryRows application = Rows("select UIDENT, USKR, UDRUH, UBEH, USIDENT, USPIS from PRIHLASKA where " + numbered +
                                    " and USKR = (select max(USKR) from PRIHLASKA where " + numbered + ")",
                                { { "CISLO", QString::number(value) },
                                  { "FAKULTA", CurrentFaculty },
@@ -114,7 +115,7 @@ static bool AttachByNumber(const QFileInfo& file, QStringList& left) {
                                "Nepodařilo se otevřít kontrolní dotaz na USTCISLO");
   if (application.Count() > 1) throw Error("Číslo " + number + " má více přihlášek, soubor nebyl načten.");
   if (application.Empty() || !IsInReachOfRole(application["UIDENT"].Value()) ||
-      IsApplicantFileElsewhere(application["USPIS"].Text())) {
+      IsApplicantFileElsewhere(application["USPIS"].Text()) || HaveStudiesBegun(application)) {
     left << file.fileName();
     return false;
   }
