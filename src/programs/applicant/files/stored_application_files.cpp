@@ -11,7 +11,7 @@
 #include "platform/desktop/open_file.h"
 #include "platform/files/file_bytes.h"
 #include "platform/ui/dialogs.h"
-#include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/list_commands.h"
@@ -115,7 +115,7 @@ static bool AttachByNumber(const QFileInfo& file, QStringList& left) {
                                "Nepodařilo se otevřít kontrolní dotaz na USTCISLO");
   if (application.Count() > 1) throw Error("Číslo " + number + " má více přihlášek, soubor nebyl načten.");
   if (application.Empty() || !IsInReachOfRole(application["UIDENT"].Value()) ||
-      IsApplicantFileElsewhere(application["USPIS"].Text()) || HaveStudiesBegun(application)) {
+      IsApplicantFileElsewhere(application["USPIS"].Text()) || !WhyOver(application, {}).isEmpty()) {
     left << file.fileName();
     return false;
   }

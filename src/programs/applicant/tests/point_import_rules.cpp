@@ -11,6 +11,7 @@
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/school_points.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "shell/role_reach.h"
 #include "shell/session_state.h"
@@ -87,7 +88,8 @@ int ExamNumber(const QString& text) {
 }
 
 QString WhyOver(Dataset& application, const QString& name) {
-  return HaveStudiesBegun(application) ? ": " + name + ", " + kOfFormerAdmission : QString();
+  const bool former = application["USKR"].AsInt() < GetFacultyParams().uchSkR;  // a late round may still go on
+  return former && HaveStudiesBegun(application) ? ": " + name + ", " + kOfFormerAdmission : QString();
 }
 
 bool SeesAny(QueryRows& applications) {
