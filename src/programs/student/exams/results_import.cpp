@@ -17,6 +17,7 @@
 #include "programs/student/exams/exam_attempt_distribution.h"
 #include "programs/student/exams/exam_query.h"
 #include "programs/student/exams/exam_records.h"
+#include "programs/student/exams/exam_result_saving.h"
 #include "programs/student/exams/exam_result_writer.h"
 #include "programs/student/exams/graduate_results.h"
 #include "programs/student/window/list_refresh.h"
@@ -418,6 +419,16 @@ void ResultsImport::UpdateWorkTableFromFile() {
     errors_ << "Výsledky, které už byly zapsané a potom ručně opravené nebo smazané. Znovu se nezapsaly:" << takenOut_;
 }
 
+static QString ReasonsOf(const WrittenExam& refused) {
+  const QStringList codes = refused.Codes.split('|', Qt::SkipEmptyParts);
+  QStringList reasons;
+  for (qsizetype i = 0; i < codes.size(); ++i)
+    reasons << DescribeExamColumn(refused.Items.section('|', i, i).toUpper()) + ": " +
+                   ExamErrorMessage(codes[i], false).simplified();
+  reasons.removeDuplicates();
+  return reasons.join("; ");
+}
+
 // Returns why it was refused. A locked period keeps its former result in the history.
 QString ResultsImport::WriteResult(Dataset& exam, const QString& lockedPeriod) {
   const QVariantMap key{ { "STUDY", exam["ZIDENT"].Value() },
@@ -429,8 +440,7 @@ QString ResultsImport::WriteResult(Dataset& exam, const QString& lockedPeriod) {
   QStringList failures;
   WrittenExam written = ZavolejZapisVysledek(exam, true, &failures);
   if (written.Result == 0) throw Error(failures.join(' '));
-  if (written.Result != 1)
-    return QString("%1;  KODY: %2;  POLOZKY: %3").arg(written.Result).arg(written.Codes, written.Items);
+  if (written.Result != 1) return exam["ZPOVINN"].Text() + " - " + ReasonsOf(written);
   const auto now = [&](const char* name) { return written.Values[name].Value; };
   ExamResultChange change = ResultBeforeChange(exam, lockedPeriod);
   change.Now = { now("P_VYSL").toString(), now("P_POKUS").toString(), now("P_DATUM").toDate().toString("dd.MM.yyyy") };

@@ -529,7 +529,7 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
         "1|S|00022|41ústně -|N|| -|N|| -|N|| -|N||2 3|S||3");
   CHECK(batch.Stored("ZVYSL", 1) == "-");
   for (const char* line : { "Učitel 99999", "B;K;1;;10.12.2026", "2;2025;;1;D", "2;2026;;1;D", "2;2026;;1;E",
-                            "Chyby v zápisu výsledků: 2: " })
+                            "Chyby v zápisu výsledků: 2: C - " })
     CHECK_MESSAGE(errors.contains(line), errors);
   CHECK(batch->QStudVyber.Count() == listed);
 }
