@@ -276,7 +276,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) }, { "UKOM", group } };
   values.removeIf([](const auto& item) { return item.value().toString().isEmpty(); });  // as with terms
   QueryRows found = Rows(
-      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM from NUCHA"
+      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UBEH, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM from NUCHA"
       " where UWEBID = :KEY" +
           FacultyCondition("UFAK"),
       { { "KEY", NumberKey(key) } }, "Chyba při dotazu do přihlášek");
@@ -286,6 +286,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   }
   const QString name = found["JMENO"].Text();
   LTextU.SetText(name);
+  if (const QString why = WhyOver(found, name); !why.isEmpty()) return Untouched(ShownKey(key) + why);
   if (IsApplicantFileElsewhere(found["USPIS"].Text()))
     return Untouched(ShownKey(key) + ": přihláška je uzamčena pro úpravy");
   const QString course = values.value("UCZV").toString(), faculty = found["UFAK"].Text(), year = found["USKR"].Text();
