@@ -162,6 +162,8 @@ void Evaluation::ApplyDepositRule() {
     Refuse("20", kNoTotal);
   } else if (a_.Kind == "D") {
     total_ == -1 ? Refuse("21", kNoTotal) : ApplyGenericRule();
+  } else if (n_.Under > 0) {
+    result_ = "20";  // places alone would admit him
   }
 }
 

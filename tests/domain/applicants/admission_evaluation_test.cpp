@@ -100,6 +100,8 @@ TEST_CASE("admission: a faculty's own rule holds at that faculty") {
     { &OrganisationSettings::NoCompletenessFaculty, "55 -", "10 55" },
     { &OrganisationSettings::DocumentsFaculty, "19 40", "20 0" },
     { &OrganisationSettings::SevenPartFaculty, "- 40", "90 -" },
+    { &OrganisationSettings::FacultyCodeE, "19 30", "20 49" },
+    { &OrganisationSettings::FacultyCodeE, "49 -", "30 49" },  // it admits by places
   };
   for (const auto& each : cases) {
     TestHouse house;

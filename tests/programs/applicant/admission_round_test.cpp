@@ -152,11 +152,11 @@ TEST_CASE("an admission round: who came, who was admitted and who was not add up
   round.Bring("pohovor.txt", { "1;10", "2;10", "3;10", "4;10", "5;10" });
   CHECK(round.WorkInModal(round->MCistBody, "FUBImpo", [](TForm& form) { Choose(form, "rgZk", 4); }) == "");
   round.RunInProgressWindow(round->MNepr);
-  CHECK(round.Applications("UZK, UVPR") == "70|30 60|30 60|30 50|30 20|30 |90 |90 |90");
+  CHECK(round.Applications("UZK, UVPR") == "70|30 60|30 60|30 50|30 20|20 |90 |90 |90");
 
   Decide(round);
   CHECK(round.Applications("UVPR, UPRIJAT, UNELZEPR, UZASTAVENEPRIJRIZ") ==
-        "10|A|| 10|A|| 10|A|| 21|N|A| 21|N|A| 90|N||A 90|N|| 90|N||");
+        "10|A|| 10|A|| 10|A|| 21|N|A| 20|N|| 90|N||A 90|N|| 90|N||");
   CountPeople(round, "90010|7|5|3 90020|1|0|0");
 }
 
