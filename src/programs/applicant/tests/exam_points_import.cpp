@@ -237,8 +237,8 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   const QString nobody = ": nenalezen uchazeč s tímto číslem přihlášky.";
   if (number.isEmpty()) return NotFound(ImportProtocol::Key("číslo přihlášky chybí!", 23) + nobody);
   if (found.Empty()) {  // the applicant is not of this field, or the number is mistyped
-    const QVariant known = Value("select min(1) from PRIHLASKA where " + named + FacultyCondition("UFAK"),
-                                 { { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
+    const QVariant known =
+        Value("select min(1) from PRIHLASKA where " + named, { { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
     if (known.isNull()) return NotFound(ImportProtocol::Key(number) + nobody);
     ++Missing;
     ++ignored_;
