@@ -162,7 +162,7 @@ void Evaluation::ApplyDepositRule() {
     Refuse("20", kNoTotal);
   } else if (a_.Kind == "D") {
     total_ == -1 ? Refuse("21", kNoTotal) : ApplyGenericRule();
-  } else if (n_.Under > 0) {
+  } else if (n_.Under > 0 || (total_ < p_.MinTalent && !Short())) {
     result_ = "20";  // places alone would admit him
   }
 }

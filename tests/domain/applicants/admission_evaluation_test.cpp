@@ -101,13 +101,14 @@ TEST_CASE("admission: a faculty's own rule holds at that faculty") {
     { &OrganisationSettings::DocumentsFaculty, "19 40", "20 0" },
     { &OrganisationSettings::SevenPartFaculty, "- 40", "90 -" },
     { &OrganisationSettings::FacultyCodeE, "19 30", "20 49" },
+    { &OrganisationSettings::FacultyCodeE, "20 11", "20 31" },
     { &OrganisationSettings::FacultyCodeE, "49 -", "30 49" },  // it admits by places
   };
   for (const auto& each : cases) {
     TestHouse house;
     SettingsForTests().*each.Faculty = "90010";
     CAPTURE(&each - cases);
-    CHECK(Evaluated("90", each.Points, [](auto&, auto& p) { p.MinAdmit2 = 45; }) == each.Expected);
+    CHECK(Evaluated("90", each.Points, [](auto&, auto& p) { p.MinTalent = 40, p.MinAdmit2 = 45; }) == each.Expected);
   }
 }
 
