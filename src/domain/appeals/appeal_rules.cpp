@@ -150,17 +150,17 @@ static std::optional<AppealFault> CheckReturn(Dataset& appeal) {
                       "použijte \"Storno - vráceno na fak.\"." };
 }
 
-// The call has promised that the decision comes only after his days to comment. On the web he would read it sooner.
-// Once they are over, an earlier day of decision matters only to whoever enters it.
+// The call has promised that the decision comes only after his days to comment, or to mend the appeal. On the web he
+// would read it sooner. Once they are over, an earlier day of decision matters only to whoever enters it.
 static QString WhyHeIsStillHeard(Dataset& appeal) {
-  if (ResultOfAppeal(appeal) != "N") return {};
-  const QDate last = LastDayToComment(appeal["UPUIDENT"].Text());
+  const bool notMended = appeal["UPMAVADY"].AsFlag() && !appeal["UPZPETVZETI"].AsFlag();
+  if (ResultOfAppeal(appeal) != "N" && !notMended) return {};
+  const auto& [last, may, might] = TimeOfAppellant(appeal["UPUIDENT"].Text());
   if (!last.isValid()) return {};
-  if (last >= Clock().date()) return "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last);
+  if (last >= Clock().date()) return "Odvolatel " + may + " do " + DateToText(last);
   const Field& decided = appeal["UPDVYSLEDEK"];
   return decided.Changed() && decided.AsDay() <= last
-             ? "Datum rozhodnutí spadá do lhůty, ve které se odvolatel mohl k podkladům vyjádřit (do " +
-                   DateToText(last) + ")"
+             ? "Datum rozhodnutí spadá do lhůty, ve které " + might + " (do " + DateToText(last) + ")"
              : QString();
 }
 

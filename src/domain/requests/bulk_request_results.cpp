@@ -16,6 +16,7 @@
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 #include "shell/message_window.h"
 #include "shell/program_pictures.h"
@@ -138,6 +139,8 @@ void TFHromZadostVysl::Step(Dataset& application) {
   if (const QString why = eVysledekKod.Text() == kStopped ? WhyDefectsAreNotLeft(request) : ""; !why.isEmpty())
     throw LeftOut{ why };
   const bool refused = eVysledekKod.Text() == kRefused;
+  const QDate mends = refused ? LastDayToMend(request) : QDate();
+  if (mends >= Clock().date()) throw LeftOut{ "lhůta z výzvy ještě běží, do " + DateToText(mends) };
   QVariantMap values{ { "REQUEST", request["ID"].Value() } };
   values.insert(
       { { "VYSLEDEK", eVysledekKod.Text() },

@@ -42,10 +42,13 @@ TEST_CASE("appeal: what is missing or contradicts is said, and the edit goes on 
   CHECK(house.Stored("UPKDO") == "");
 }
 
-TEST_CASE("appeal: whoever dates or publishes a refusal while the appellant may still comment is asked") {
-  AppealHouse house('O', {}, kReceived + R"(;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
-    values (801, 'VYZVOP', trunc(sysdate) - 6, trunc(sysdate) - 5))");
+static void CheckAskedWhileCalled(const QString& call) {
+  AppealHouse house('O', {},
+                    kReceived + QString(R"(;
+    update UZADOSTI set VADADUVODY = 'A';
+    insert into DORUCOVANI (UIDENT, ID_ZADOSTI, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+    values (801, 801, '%1', trunc(sysdate) - 6, trunc(sysdate) - 5))")
+                                    .arg(call));
   AppealDesk desk;
   for (const auto& [result, asked] : { std::pair("N", true), { "A", false } }) {
     desk.Edit({ { "UPVYSLEDEK", result }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
@@ -73,6 +76,17 @@ TEST_CASE("appeal: whoever dates or publishes a refusal while the appellant may 
   later.bOK.Click();
   CHECK(house.Said.Take() == "");
   CHECK(!later.EditingAppeal());
+}
+
+TEST_CASE("appeal: whoever dates or publishes a refusal while the appellant may still comment or mend it is asked") {
+  for (const char* call : { "VYZVOP", "VYZVOO" }) CheckAskedWhileCalled(call);
+  AppealHouse mended('O', {}, kReceived + R"(;
+    insert into DORUCOVANI (UIDENT, ID_ZADOSTI, TYPSOUBORU, DATUMODESLANI, DATUMDORUCENI)
+    values (801, 801, 'VYZVOO', trunc(sysdate) - 6, trunc(sysdate) - 5))");
+  AppealDesk desk;
+  desk.Edit({ { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
+  desk.bOK.Click();
+  CHECK(mended.Said.Take() == "");
 }
 
 TEST_CASE("appeal: whoever publishes a decision on one that was granted or withdrawn at the faculty is asked") {

@@ -108,10 +108,9 @@ QString ObstacleToDispatch(int deliveryId) {
     if (!ended.isEmpty()) return ended + ", rozhodnutí nelze odeslat.";
   }
   if (document.Type == "ROZHOD" && !document.Repeats() && RefusesAppeal(document)) {
-    const QDate last = LastDayToComment(document.To.Ident);
+    const auto& [last, may, might] = TimeOfAppellant(document.To.Ident);
     if (last.isValid() && last >= Clock().date())
-      return "Odvolatel se může k podkladům rozhodnutí vyjádřit do " + DateToText(last) +
-             ", teprve potom lze zamítavé rozhodnutí odeslat.";
+      return "Odvolatel " + may + " do " + DateToText(last) + ", teprve potom lze zamítavé rozhodnutí odeslat.";
   }
   const QString changed = WhyOutdated(document);
   if (changed.isEmpty()) return {};

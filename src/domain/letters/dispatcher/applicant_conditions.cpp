@@ -153,7 +153,7 @@ QueryRows CallToMend(const QString& ident, const QString& codes, const QString& 
 }
 
 // He has his days, or until the day that the call named.
-QDate LastDayToMend(Dataset& call) {
+QDate LastDayOfMending(Dataset& call) {
   if (!call["DATUMNEDORUCENI"].IsNull()) return {};
   const bool delivered = !call["DATUMDORUCENI"].IsNull();
   const QDate since = call[delivered ? "DATUMDORUCENI" : "DATUMODESLANI"].AsDay();
@@ -167,7 +167,7 @@ QDate LastDayToMend(Dataset& call) {
 void IsNotBeingCalled(const Letter& letter) {
   if (!letter.Options.Bulk) return;
   QueryRows last = CallToMend(letter.Ident, "'" + letter.Code + "'");
-  Refuse(!last.Empty() && LastDayToMend(last) >= Clock().date(),
+  Refuse(!last.Empty() && LastDayOfMending(last) >= Clock().date(),
          "výzvu už má, odeslána " + DateToText(last["DATUMODESLANI"].AsDay()));
 }
 
@@ -323,7 +323,7 @@ void WasNotAskedToComment(const Letter& letter) {
 
 static QString WhyNotLeft(const QString& application, Dataset& call) {
   if (call.Empty()) return {};
-  const QDate until = LastDayToMend(call);
+  const QDate until = LastDayOfMending(call);
   return until >= Clock().date() ? "lhůta z výzvy ještě běží, do " + DateToText(until)
                                  : AnswerToCall(application, call);
 }
@@ -333,10 +333,33 @@ QString WhyDefectsAreNotLeft(const QString& application) {
   return WhyNotLeft(application, call);
 }
 
+static QueryRows CallOfRequest(Dataset& request) {
+  return NewestCall("ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOPR', 'VYZVOO')", request["ID"].Value(),
+                    DayOfLeaving("d"));
+}
+
 QString WhyDefectsAreNotLeft(Dataset& request) {
-  QueryRows call =
-      NewestCall("ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOPR', 'VYZVOO')", request["ID"].Value(), DayOfLeaving("d"));
+  QueryRows call = CallOfRequest(request);
   return WhyNotLeft(request["UIDENT"].Text(), call);
+}
+
+QDate LastDayToMend(Dataset& request) {
+  QueryRows call = CallOfRequest(request);
+  const bool waits = !call.Empty() && AnswerToCall(request["UIDENT"].Text(), call).isEmpty();
+  return waits ? LastDayOfMending(call) : QDate();
+}
+
+// Nobody waits for what a late appeal lacks.
+QDate LastDayToMendAppeal(const QString& application) {
+  QueryRows request = Rows(R"(
+    select z.ID, z.UIDENT from UZADOSTI z
+     where z.UIDENT = :ID and z.TYP = 'P' and 'A' in (z.VADAPODPIS, z.VADADUVODY, z.VADAPLNAMOC)
+       and nvl(z.VADAPREDODV, 'N') <> 'A'
+       and not exists (select 1 from UPREZKUM where UPUIDENT = z.UIDENT and UPNEPLATNY <> 'A' and UPIROPOZD = 'A')
+       and not )" + MendedByAnother("z") +
+                               " and " + RequestInForce("z") + " order by z.ID desc",
+                           { { "ID", application } });
+  return request.Empty() ? QDate() : LastDayToMend(request);
 }
 
 LetterConditions AdmissionLetterConditions() {

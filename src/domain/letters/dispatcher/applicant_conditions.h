@@ -11,6 +11,9 @@ LetterConditions AdmissionLetterConditions();
 // Else empty.
 QString WhyDefectsAreNotLeft(const QString& application);
 QString WhyDefectsAreNotLeft(Dataset& request);
+// Invalid = he was not called to add anything, or has answered. An appeal may also lack nothing any more.
+QDate LastDayToMend(Dataset& request);
+QDate LastDayToMendAppeal(const QString& application);
 
 // letter_conditions.cpp
 void Refuse(bool refused, const QString& why);

@@ -275,7 +275,7 @@ void RequireTrue(const Letter& letter) {
   for (const Condition condition : found->second) condition(letter);
 }
 
-QDate LastDayToComment(const QString& application) {
+static QDate LastDayToComment(const QString& application) {
   constexpr int kDaysToComment = 5;  // as the call says
   QueryRows call = Rows(R"(
     select nvl(DATUMDORUCENI, DATUMNEDORUCENI) KNOWN, nvl(DATUMVYPRAVENI, DATUMODESLANI) SENT, DATUMVYPRAVENI
@@ -284,6 +284,13 @@ QDate LastDayToComment(const QString& application) {
                             GivesDays() + " order by ID desc",
                         { { "ID", application } });
   return call.Empty() ? QDate() : LastDayOfCall(call, kDaysToComment);
+}
+
+AppellantsTime TimeOfAppellant(const QString& application) {
+  const AppellantsTime comment{ LastDayToComment(application), "se může k podkladům rozhodnutí vyjádřit",
+                                "se odvolatel mohl k podkladům vyjádřit" },
+      mending{ LastDayToMendAppeal(application), "může odvolání doplnit", "odvolatel mohl odvolání doplnit" };
+  return mending.Last > comment.Last ? mending : comment;
 }
 
 // What the others tell follows from a request, a fee or a result, or the letter itself may have changed the study. For

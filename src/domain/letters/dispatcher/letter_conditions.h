@@ -17,5 +17,10 @@ void RequireTrue(const Letter& letter);
 // letters of admission_conditions.h.
 QString WhyNoLongerTrue(const OutgoingDocument& document);
 
-// Until when an appellant may comment on the documents of his appeal; invalid = nobody has called him to.
-QDate LastDayToComment(const QString& application);
+// Until when an appellant may comment on the documents of his appeal, or add what it lacks; invalid = nobody has called
+// him to.
+struct AppellantsTime {
+  QDate Last;
+  QString May, Might;  // the end of "Odvolatel ... do 1.2.", and of "lhůta, ve které ..."
+};
+AppellantsTime TimeOfAppellant(const QString& application);

@@ -399,7 +399,7 @@ TEST_CASE("what a letter does not state may change while it waits") {
   }
 }
 
-TEST_CASE("no appeal is refused while the appellant may still comment on the documents") {
+TEST_CASE("no appeal is refused while the appellant may still comment on the documents, or mend it") {
   DispatchOffice office(R"(
       delete from UPREZKUM; update PRIHLASKA set UPREZKUM = 'A', UVPRPREZKUM = 'X';
       insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPDVYSLEDEK, UPVYSLEDEK, UPNEPLATNY)
@@ -434,6 +434,11 @@ TEST_CASE("no appeal is refused while the appellant may still comment on the doc
   office.House.Run("update PRIHLASKA set UVPRPREZKUM = 'S' where UIDENT = 1");  // withdrawn at the faculty
   CHECK(ObstacleToDispatch(1).contains("Fakulta mezitím zapsala"));
   CHECK(ObstacleToDispatch(3) == "");
+  office.House.Run(R"(
+    insert into UZADOSTI (ID, UIDENT, TYP, VADADUVODY) values (900, 3, 'P', 'A');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI, DATUMDORUCENI)
+    values (31, 3, 'VYZVOO', 900, date '2026-12-15', date '2026-12-16'))");
+  CHECK(ObstacleToDispatch(3).contains("odvolání doplnit do 23.12.2026"));
 }
 
 TEST_CASE("a call to pay that came back is not sent again to who has paid since, everything else is") {

@@ -363,10 +363,12 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
            (803, 'VYZVOPR', 63, sysdate - 11, sysdate - 10);
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPDVLOZENI) values (962, 802, '2027', 'ZIV', sysdate - 2), (963, 803, '2027', 'ZIV', sysdate - 12))");
   enter("eTypKod", "U");
-  enter("eVysledekKod", "K");
-  run();
+  for (const auto& [result, results] : { std::pair("K", "X X K"), { "Z", "X Z K" } }) {
+    enter("eVysledekKod", result);
+    run();
+    CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI where TYP = 'U' order by ID").join(' ') == results);
+  }
   form.Close();
-  CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI where TYP = 'U' order by ID").join(' ') == "X X K");
 }
 
 TEST_CASE("a request that was cancelled gets neither a result nor an answer any more") {
