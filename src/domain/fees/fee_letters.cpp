@@ -158,12 +158,17 @@ static QString DoubtOfFormerCall(Dataset& fee) {
 }
 
 // Whoever has paid late is called as a debtor until somebody pairs his payment, which the fee's detail does not show.
-// The variable symbol may be missing or mistyped, or stand in the place of the specific one.
+// The variable symbol may be missing or mistyped, or stand in the place of the specific one, which parents often leave
+// out.
 static QString DoubtOfPayment(Dataset& fee) {
   if (!KeepsPaymentLinks()) return {};
   const QString payer = "(select %1 from STUD where SIDENT = :PAYER)";
-  QueryRows payment = Rows(QString(R"(
-    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, VAR_SMB, case when %2 and %3 or %4 then 'A' end NAMED
+  const QVariant surname =
+      Value("select SPRIJMENI from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
+  QueryRows payment =
+      Rows(QString(R"(
+    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, VAR_SMB,
+           case when %2 and %3 or %4 or SPEC_SMB is null and CASTKA = :OWED and %5 then 'A' end NAMED
       from FISPRIJ p
      where (VAR_SMB = :VARIABLE and (SPEC_SMB is null or SPEC_SMB = :SPECIFIC)
             or %4 and CASTKA = :OWED
@@ -173,12 +178,12 @@ static QString DoubtOfPayment(Dataset& fee) {
                         where back.VAR_SMB = p.VAR_SMB and decode(back.SPEC_SMB, p.SPEC_SMB, 1) = 1
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by nvl2(SPEC_SMB, 0, 1), NAMED nulls last, PRIPSANO desc, ID)")
-                               .arg(CanStillPay(":OWED"), AccountBears(payer.arg("SPRIJMENI")),
-                                    AccountBears(payer.arg("SJMENO")), payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)"),
-                           { { "PAYER", fee["PIDENT"].Value() },
-                             { "VARIABLE", fee["VARS"].Value() },
-                             { "SPECIFIC", fee["SPECSYMB"].Value() },
-                             { "OWED", SqlMoney(OwedOf(fee)) } });
+               .arg(CanStillPay(":OWED"), AccountBears(payer.arg("SPRIJMENI")), AccountBears(payer.arg("SJMENO")),
+                    payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(surname.toString())),
+           { { "PAYER", fee["PIDENT"].Value() },
+             { "VARIABLE", fee["VARS"].Value() },
+             { "SPECIFIC", fee["SPECSYMB"].Value() },
+             { "OWED", SqlMoney(OwedOf(fee)) } });
   // Others may owe a course under the same symbols.
   if (payment.Empty() || (!payment["NAMED"].AsFlag() && OnlyPayerOf(PaymentKeyOf(payment)).isEmpty())) return {};
   const bool underSymbols = payment["VAR_SMB"].Text() == fee["VARS"].Text();

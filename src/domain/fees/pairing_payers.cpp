@@ -109,11 +109,20 @@ static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
       .toString();
 }
 
-// "Novák" and "Nováková", "Novotný" and "Novotná": a family bears its surname in these forms.
+// "Novák" and "Nováková", "Marek" and "Marková", "Novotný" and "Novotná": a family bears its surname in these forms. As
+// literals.
 static QStringList FormsOfSurname(const QString& surname) {
-  static const QRegularExpression ending("(OVA|[AY])$");
-  const QString stem = RemoveDiacritics(surname).toUpper().remove(ending);
-  return { stem, stem + "OVA", stem + "A", stem + "Y" };
+  static const QRegularExpression ending("(OVA|[AY])$"), fleeting("E([CKL])$"), last("([CKL])$");
+  const QString stem = RemoveDiacritics(surname).toUpper().remove(ending).replace(fleeting, "\\1");
+  QStringList forms{ stem, QString(stem).replace(last, "E\\1"), stem + "OVA", stem + "A", stem + "Y" };
+  std::ranges::transform(forms, forms.begin(), [](const QString& form) { return SqlLiteral(form); });
+  return forms;
+}
+
+QString AccountBearsFamily(const QString& surname) {
+  QStringList borne;
+  for (const QString& form : FormsOfSurname(surname)) borne << AccountBears(form);
+  return "(" + borne.join(" or ") + ")";
 }
 
 // A parent has left out the specific symbol, and several debtors bear his surname. The sum may tell who is meant, or
@@ -136,14 +145,10 @@ static QStringList OthersOfFamily(const PaymentKey& payment, int fee) {
                            .arg(kPayerOfFee, owesJustThat, AccountBears("OJMENO")),
                        values);
   if (own.Empty() || own["KNOWN"].AsFlag()) return {};
-  QStringList forms, borne;
-  for (const QString& form : FormsOfSurname(own["OPRIJMENI"].Text())) {
-    forms << SqlLiteral(form);
-    borne << AccountBears(forms.last());
-  }
-  const auto ofFamily = [&](const char* surname) {
-    return QString(" and (%1) and convert(upper(%2), 'US7ASCII') in (%3)")
-        .arg(borne.join(" or "), surname, forms.join(", "));
+  const QString surname = own["OPRIJMENI"].Text();
+  const auto ofFamily = [&surname](const char* column) {
+    return QString(" and %1 and convert(upper(%2), 'US7ASCII') in (%3)")
+        .arg(AccountBearsFamily(surname), column, FormsOfSurname(surname).join(", "));
   };
   const QString sum = own["OWES_THAT"].AsFlag() ? " and " + owesJustThat : "";
   QStringList others;

@@ -485,6 +485,12 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 300 CZK") == waits);
   }
+  house.Run("update OSOBA set OPRIJMENI = 'Šimková' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1)");
+  for (const auto& [parent, waits] : { std::pair("SIMEK JOSEF", true), { "SIMA JOSEF", false } }) {
+    house.Run(QString("update FISPRIJ set SPEC_SMB = null, CASTKA = 400, NAZEV_UCTU = '%1'").arg(parent));
+    IssueFeeCall("VYZVP1", neverBegun);
+    CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 400 CZK") == waits);
+  }
   house.Run("update OSOBA set OIDOS = '777' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1)");
   for (const auto& [sent, waits] : { std::pair("VAR_SMB = null, SPEC_SMB = '777', CASTKA = 400", true),
                                      { "VAR_SMB = '777', SPEC_SMB = '54'", true },
