@@ -163,8 +163,6 @@ static QString DoubtOfFormerCall(Dataset& fee) {
 static QString DoubtOfPayment(Dataset& fee) {
   if (!KeepsPaymentLinks()) return {};
   const QString payer = "(select %1 from STUD where SIDENT = :PAYER)";
-  const QVariant surname =
-      Value("select SPRIJMENI from STUD where SIDENT = :PAYER", { { "PAYER", fee["PIDENT"].Value() } });
   QueryRows payment =
       Rows(QString(R"(
     select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, VAR_SMB,
@@ -179,7 +177,7 @@ static QString DoubtOfPayment(Dataset& fee) {
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by nvl2(SPEC_SMB, 0, 1), NAMED nulls last, PRIPSANO desc, ID)")
                .arg(CanStillPay(":OWED"), AccountBears(payer.arg("SPRIJMENI")), AccountBears(payer.arg("SJMENO")),
-                    payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(surname.toString())),
+                    payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(payer.arg("SPRIJMENI"))),
            { { "PAYER", fee["PIDENT"].Value() },
              { "VARIABLE", fee["VARS"].Value() },
              { "SPECIFIC", fee["SPECSYMB"].Value() },

@@ -1,11 +1,8 @@
 #include "domain/fees/pairing_payers.h"
 
-#include <QRegularExpression>
-
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
-#include "common/text/text_functions.h"
 #include "domain/fees/fee_context.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
@@ -109,22 +106,6 @@ static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
       .toString();
 }
 
-// "Novák" and "Nováková", "Marek" and "Marková", "Novotný" and "Novotná": a family bears its surname in these forms. As
-// literals.
-static QStringList FormsOfSurname(const QString& surname) {
-  static const QRegularExpression ending("(OVA|[AY])$"), fleeting("E([CKL])$"), last("([CKL])$");
-  const QString stem = RemoveDiacritics(surname).toUpper().remove(ending).replace(fleeting, "\\1");
-  QStringList forms{ stem, QString(stem).replace(last, "E\\1"), stem + "OVA", stem + "A", stem + "Y" };
-  std::ranges::transform(forms, forms.begin(), [](const QString& form) { return SqlLiteral(form); });
-  return forms;
-}
-
-QString AccountBearsFamily(const QString& surname) {
-  QStringList borne;
-  for (const QString& form : FormsOfSurname(surname)) borne << AccountBears(form);
-  return "(" + borne.join(" or ") + ")";
-}
-
 // A parent has left out the specific symbol, and several debtors bear his surname. The sum may tell who is meant, or
 // the account, when it has paid for him before.
 static QStringList OthersOfFamily(const PaymentKey& payment, int fee) {
@@ -145,10 +126,9 @@ static QStringList OthersOfFamily(const PaymentKey& payment, int fee) {
                            .arg(kPayerOfFee, owesJustThat, AccountBears("OJMENO")),
                        values);
   if (own.Empty() || own["KNOWN"].AsFlag()) return {};
-  const QString surname = own["OPRIJMENI"].Text();
+  const QString surname = SqlLiteral(own["OPRIJMENI"].Text());
   const auto ofFamily = [&surname](const char* column) {
-    return QString(" and %1 and convert(upper(%2), 'US7ASCII') in (%3)")
-        .arg(AccountBearsFamily(surname), column, FormsOfSurname(surname).join(", "));
+    return " and " + AccountBearsFamily(surname) + " and " + FamilyOf(column) + " = " + FamilyOf(surname);
   };
   const QString sum = own["OWES_THAT"].AsFlag() ? " and " + owesJustThat : "";
   QStringList others;

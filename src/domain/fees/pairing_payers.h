@@ -13,6 +13,3 @@ QString OnlyPayerOf(const PaymentKey& payment, int fee = 0);
 // Many leave out the specific symbol or mistype it, and the name of their account tells who has paid. Empty also when
 // it may be for `fee`.
 QString PayerByName(const PaymentKey& payment, int fee = 0);
-
-// The condition on FISPRIJ: its account is that of the student, or of a parent.
-QString AccountBearsFamily(const QString& surname);

@@ -68,10 +68,22 @@ QString CanStillPay(const QString& amount) {
       .arg(kUsedOfPayment, amount);
 }
 
+static QString PlainName(const QString& name) { return "convert(upper(" + name + "), 'US7ASCII')"; }
+
 // As whole words: "Li" stands in many names. Banks often send them without accents.
-QString AccountBears(const QString& name) {
-  const QString words = "' ' || translate(convert(upper(%1), 'US7ASCII'), ',.;-', '    ') || ' '";
-  return "instr(" + words.arg("NAZEV_UCTU") + ", " + words.arg(name) + ") > 0";
+static QString WordsOf(const QString& name) {
+  return "' ' || translate(" + PlainName(name) + ", ',.;-', '    ') || ' '";
+}
+
+QString AccountBears(const QString& name) { return "instr(" + WordsOf("NAZEV_UCTU") + ", " + WordsOf(name) + ") > 0"; }
+
+QString FamilyOf(const QString& surname) {
+  return "regexp_replace(regexp_replace(" + PlainName(surname) + R"(, '(..)(OVA|[AY])$', '\1'), 'E([CKL])$', '\1'))";
+}
+
+QString AccountBearsFamily(const QString& surname) {
+  return "regexp_like(" + WordsOf("NAZEV_UCTU") + ", ' ' || regexp_replace(regexp_replace(" + FamilyOf(surname) +
+         R"(, '[^A-Z]', '.'), '([CKL])$', 'E?\1') || '(OVA|[AY])? '))";
 }
 
 const QString kNamesNobody = R"(
@@ -118,7 +130,9 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
     or exists (
     select 1 from PRIHLASKA payer join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
      where payer.UIDENT = %1 and ((fee.SPECSYMB, fee.ACASTKA) in %6 or (to_char(payer.UWEBID), fee.ACASTKA) in %6))))")
-      .arg(application, types, CanStillPay("fee.ACASTKA"), AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO"),
+      .arg(application, types, CanStillPay("fee.ACASTKA"),
+           "(" + AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO") +
+               " or p.SPEC_SMB is null and p.CASTKA = fee.ACASTKA and " + AccountBearsFamily("OPRIJMENI") + ")",
            kNamesNobody, UnderNoVariableSymbol());
 }
 

@@ -964,7 +964,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
       Applicant(16, "I za druhou", "UOIDENT = 1002") + Applicant(17, "Za druhou ne", "UOIDENT = 1011") +
       Applicant(18, "Platil na webu", "UWEBID = 7018") + Applicant(19, "Nepoznamenaný") + Applicant(20, "Černý") +
       Applicant(21, "Zaměnil") + Applicant(22, "Bez variabilního") + Applicant(23, "Překlep") +
-      Applicant(24, "Platil jiné") + R"(;
+      Applicant(24, "Platil jiné") + Applicant(25, "Marková") + Applicant(26, "Malá") + R"(;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 9, 'R', 'Z'), (2, 9, 'R', 'X'), (3, 10, 'R', 'Z'), (4, 1, 'M', 'X');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
@@ -975,7 +975,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, CASTKA_MENA) values (13, '90010', '41', '13', 32, 'EUR'), (14, '90010', '41', '14', 800, 'CZK'),
       (2, '90010', '41', '2', 1600, 'CZK'), (11, '90010', '41', '11', 800, 'CZK');
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, PRIPSANO) values (1, '90010', '41', '1', 800, date '2025-12-01');
-    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, NAZEV_UCTU, CASTKA) values (20, '90010', '41', 'CERNY JAN', 800);
+    insert into FISPRIJ (ID, FAKULTA, VAR_SMB, NAZEV_UCTU, CASTKA) values (20, '90010', '41', 'CERNY JAN', 800),
+      (26, '90010', '41', 'MAREK PETR', 800), (27, '90010', '41', 'MALY PETR', 700);  -- fathers
     update POPLATKY set VARS = '58' where PIDENT = 4;
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, NAZEV_UCTU, CASTKA, PRIPSANO) values
       (21, '90010', '21', '41', 'X', 800, date '2026-12-10'), (22, '90010', null, '22', 'X', 800, date '2026-12-10'),
@@ -993,8 +994,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDuvod", "P");
   });
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P");
-  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XFSSSSSSSXFSOSXSSXSFSSSSX");
+        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P");
+  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XFSSSSSSSXFSOSXSSXSFSSSSXSX");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -1012,7 +1013,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
   // 17 has applied for the same field again.
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N|");
+        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
             .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
 }
