@@ -140,7 +140,7 @@ static std::unique_ptr<QueryRows> FindTaker(const ReadSheet& sheet, const QStrin
   QVariantMap values{ { "NUMBER", sheet.Application } };
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   auto found = std::make_unique<QueryRows>(R"(
-    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UBEH, a.UVPR, a.UOBOR, a.UREZTXT2, f.SPOLZPR
+    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UDRUH, a.UBEH, a.UVPR, a.UOBOR, a.UREZTXT2, f.SPOLZPR
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where )" + HasApplicationNumber("a.USTCISLO", "NUMBER") +
                                                ofFaculty + " order by a.USKR desc, a.UIDENT",
@@ -183,6 +183,10 @@ static bool LinkApplications(const ReadSheet& sheet, QStringList* notes) {
     if (notes) *notes << named + OutOfReach + ", řádek byl vynechán.";
     return false;
   }
+  if (!WhyOver(*taker, {}).isEmpty()) {
+    if (notes) *notes << named + "je z dřívějšího přijímacího řízení, odpovědi nejsou nikomu přiřazeny.";
+    return true;
+  }
   QVariantMap values;
   const QString takers = TakersCondition(*taker, values);
   if (takers.isEmpty()) return true;
@@ -191,6 +195,11 @@ static bool LinkApplications(const ReadSheet& sheet, QStringList* notes) {
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   const QString failure = kBroken + "Nezdařil se zápis čísla testu " + sheet.Number;
   const QString together = SatTogether(*taker, values);
+  for (Dataset& former : Rows("select distinct UREZTXT2 from PRIHLASKA where UREZTXT2 <> :TEST and " + takers +
+                                  together + ofFaculty + " order by UREZTXT2",
+                              values, failure)) {
+    if (notes) *notes << named + "už měla test číslo " + former["UREZTXT2"].Text() + ", platí tento.";
+  }
   const int linked = Change(
       "update PRIHLASKA set UREZTXT2 = :TEST where " + takers + together + ofFaculty + " and " + OpenFileCondition(),
       values, failure);

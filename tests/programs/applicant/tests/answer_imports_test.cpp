@@ -64,8 +64,8 @@ TEST_CASE("answer keys: a correction withdraws one question and leaves the other
 // 801 and 805 are one person's, with the examination in common; 803 is closed.
 static const QString kNumbered = R"(
   update PRIHLASKA set USTCISLO = UIDENT;
-  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR)
-  values (806, 811, '90010', 'O', 1, 'B', 'D', 'BINF', '2026', '90');
+  insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR, USTCISLO)
+  values (806, 811, '90010', 'O', 1, 'B', 'D', 'BINF', '2026', '90', '806');
   insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, USPIS, UFID, UDRUH, UFST, UOBOR, USKR, UVPR, USTCISLO)
   select 806 + N, 810 + N, '90010', 'O', 99, 'B', 'D', 'BINF', '2027', '90', '777' from (select 1 N from DUAL union all select 2 from DUAL);
   insert into OBOR (KOD, MATKA) values ('BINFX', 'BINF');
@@ -92,6 +92,7 @@ TEST_CASE("answer sheets: a line is stored whole with its link, or not at all") 
     { Line(first, "999"), "" },
     { Line(first, "777"), "", "má více uchazečů" },
     { Line(first, "804"), "" },  // another faculty's
+    { Line(first, "806"), "" },  // last year's
     { Line(first, "803"), "", "přihláška je uzamčena pro úpravy" },
     { Line("26010001", "801"), "", "Chybně vyplněné číslo testu: 26010001" },
     { Line(first, "801", "Q"), "", "Chybně vyplněné číslo testu" },
@@ -150,6 +151,8 @@ TEST_CASE(
     CHECK(TestsOf(desk) == linked);
   }
   CHECK(TestsOf(desk).contains("802|" + SheetNumber(2)));
+  CHECK(TakeAnswerSheet(DataLine(Line(SheetNumber(5), "802")), { .Notes = &notes }));  // 801's, perhaps
+  CHECK(notes.last().contains("přihláška číslo 802 už měla test číslo " + SheetNumber(2)));
   CHECK(TakeAnswerSheet(DataLine(Line(SheetNumber(3), "999")), { .Notes = &notes }));
   CHECK(notes.last().contains("přihláška číslo 999 nebyla nalezena"));
   const QString before = TestsOf(desk);
