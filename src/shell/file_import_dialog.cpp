@@ -81,12 +81,14 @@ static std::vector<DataLine> ReadRecords(const ImportedFile& file) {
 
 bool FileImportDialog::TakeAll(const ImportedFile& file, const std::vector<DataLine>& records, const TakeRecord& take) {
   size_t read = 0;
+  QStringList taken;
   for (; read < records.size() && Reading(); ++read) {
     const DataLine& record = records[read];
     if (file.HasHead && read == 0 && !ContainsDigit(record.At(file.KeyField))) continue;
     try {
       if (record.Count() < 2 && !file.IsTable) throw Error("Chybný záznam v souboru: " + record.Text());
       take(record);
+      taken << (file.NamesRepeatedKeys ? record.At(file.KeyField) : record.Text());
     } catch (const Error& error) {
       ++Faulty;
       Note("   ????   : " + record.Text());
@@ -94,6 +96,10 @@ bool FileImportDialog::TakeAll(const ImportedFile& file, const std::vector<DataL
       StopReading(error.Text);
     }
     ProcessMessages();
+  }
+  for (const QString& line : RepeatedLines(taken)) {
+    const QString key = file.NamesRepeatedKeys ? line : DataLine(line).At(file.KeyField);
+    if (!key.isEmpty()) Note(ImportProtocol::Key(key) + ": " + kRepeatedLine);
   }
   return read == records.size();
 }

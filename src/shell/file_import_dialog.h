@@ -18,6 +18,7 @@ struct ImportedFile {
   bool IsTable = false;  // dBASE; else lines with ";" between their fields
   bool HasHead = false;  // the first line is passed over when its key has no digit
   int KeyField = 0;
+  bool NamesRepeatedKeys = false;  // else only repeated lines: Different tells of another value
 };
 
 struct ImportNames {  // of the components, for a window that has others

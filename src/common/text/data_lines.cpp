@@ -20,6 +20,17 @@ QStringList ReadDataLines(const QString& path) {
   return lines;
 }
 
+QStringList RepeatedLines(const QStringList& lines) {
+  QSet<QString> met;
+  QStringList repeated;
+  for (const QString& line : lines) {
+    if (met.contains(line)) repeated << line;
+    met << line;
+  }
+  repeated.removeDuplicates();
+  return repeated;
+}
+
 QString DataLine::From(int field) const {  // a line of our own reports ends in ";"
   QString rest = text_.section(';', field).trimmed();
   while (rest.endsWith(';')) rest = rest.chopped(1).trimmed();

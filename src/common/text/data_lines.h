@@ -15,6 +15,9 @@
 // In UTF-8 or the code page of Windows, without the empty lines at the end. Throws an Error for a file that cannot be
 // read or is no such text.
 QStringList ReadDataLines(const QString& path);
+// Those that stand there more than once: with a mistyped number, the line of one person is that of another.
+QStringList RepeatedLines(const QStringList& lines);
+inline const QString kRepeatedLine = "je v souboru víckrát, jeden z řádků možná patří někomu jinému";
 
 class DataLine {
  public:

@@ -12,6 +12,7 @@
 #include "platform/one_of.h"
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/admission/common_exam_parts.h"
+#include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -237,8 +238,8 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   const QString nobody = ": nenalezen uchazeč s tímto číslem přihlášky.";
   if (number.isEmpty()) return NotFound(ImportProtocol::Key("číslo přihlášky chybí!", 23) + nobody);
   if (found.Empty()) {  // the applicant is not of this field, or the number is mistyped
-    const QVariant known =
-        Value("select min(1) from PRIHLASKA where " + named, { { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
+    const QVariant known = Value("select min(1) from PRIHLASKA where " + named + " and " + OfPresentAdmission(),
+                                 { { "NUMBER", number } }, "Chyba při dotazu do přihlášek");
     if (known.isNull()) return NotFound(ImportProtocol::Key(number) + nobody);
     ++Missing;
     ++ignored_;

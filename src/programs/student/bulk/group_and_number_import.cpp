@@ -166,7 +166,8 @@ void TFKruhImpo::bPracujClick(TComponent*) {
   if (!file.Execute()) return;
   ImportFile({ .Path = file.FileName,
                .Protocol = QDir(DocumentsDir).filePath("PROTOKOL_" + Chosen().Protocol + ".TXT"),
-               .HasHead = true },
+               .HasHead = true,
+               .NamesRepeatedKeys = true },
              [this](const DataLine& line) { ImportLine(line.At(0).remove('"'), line.From(1).remove('"')); });
 }
 

@@ -408,6 +408,7 @@ void ResultsImport::UpdateWorkTableFromFile() {
   for (int index = 0; index < lines_.size(); ++index) {
     if (!used.contains(index)) errors_ << lines_[index];
   }
+  for (const QString& line : RepeatedLines(lines_)) errors_ << line + " - " + kRepeatedLine;
   if (!repeatedFailures_.isEmpty())
     errors_ << "Soubor mění den výsledků, které už jsou zapsané. Stejný neúspěch se proto nezapsal jako další pokus:"
             << repeatedFailures_;

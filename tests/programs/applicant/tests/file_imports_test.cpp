@@ -630,6 +630,17 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
   house.Write({ "T801;9" });
   fill();
   CHECK(points().starts_with("800|71|0| 801|71|1|9 "));
+
+  // A number of last year's applicant for another field is mistyped; one of this year's is in a common file.
+  house.House.Run(R"(
+    update PRIHLASKA set UFID = 2, USTCISLO = 'T777', USKR = '2026' where UIDENT = 805;
+    update PRIHLASKA set UFID = 2, USTCISLO = 'T778', UOIDENT = 812 where UIDENT = 804;
+    update PRIHLASKA set UFID = 2 where UIDENT = 802)");
+  house.Write({ "T777;9", "T778;9", "T778;9" });
+  fill();
+  CHECK(house.Protocol() ==
+        "T777: nenalezen uchazeč s tímto číslem přihlášky. "
+        "T778: je v souboru víckrát, jeden z řádků možná patří někomu jinému");
 }
 
 TEST_CASE("points of a common part that its committee has put right are also corrected where they were taken over") {

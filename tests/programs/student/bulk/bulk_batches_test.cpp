@@ -406,7 +406,7 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
         "Číslo čipu \"A'1\" (Adam Petr) je již přiřazeno osobě OIDENT: 911 (Černá Eva)");
   CHECK(import(2, { "901;", "\"902\";\"A'1\"", "901;77;Adam" }, "PROTOKOL_PRUKAZ.TXT") ==
         "901: chybí číslo čipu Číslo čipu \"A'1\" (Adam Petr) je již přiřazeno osobě OIDENT: 911 (Černá Eva) "
-        "901: chybné číslo čipu (77;Adam)");
+        "901: chybné číslo čipu (77;Adam) 901: je v souboru víckrát, jeden z řádků možná patří někomu jinému");
   CHECK(window.House.Value("select OCIPCISLO from OSOBA where OIDENT = 911") == "A'1");
   CurrentRights.UFiltr[tbSTUD] = "SIDENT <> 902";
   CHECK(import(0, { "901;3", "902;3" }, "PROTOKOL_KRUHY.TXT") == "902: nenalezen student s tímto ID studia");

@@ -522,14 +522,15 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
       "2;2026;;1;C;K;9;;20261210;S;;;;\n"
       "2;2025;;1;D;K;1;;20261210;S;;;;\n"
       "2;2026;;1;E;K;1;;20261215;S;;;;\n"
-      "2;2026;;1;D;K;1;;20260115;S;;;;\n");  // a day before the enrolment
+      "2;2026;;1;D;K;1;;20260115;S;;;;\n"  // a day before the enrolment
+      "2;2026;;1;A;K;1;;20261210;S;;;;00022\n");
   const int listed = batch->QStudVyber.Count();
   const QString errors = batch.Run(ResultsOfFile, file.Path);
   CHECK(batch.Stored("ZVYSL, ZSPLCELK, ZKUCIT2, ZKVYSL1 || ZKVYSL2 || ZZPOZN1") ==
         "1|S|00022|41ústně -|N|| -|N|| -|N|| -|N||2 3|S||3");
   CHECK(batch.Stored("ZVYSL", 1) == "-");
   for (const char* line : { "Učitel 99999", "B;K;1;;10.12.2026", "2;2025;;1;D", "2;2026;;1;D", "2;2026;;1;E",
-                            "Chyby v zápisu výsledků: 2: C - " })
+                            "00022 - je v souboru víckrát", "Chyby v zápisu výsledků: 2: C - " })
     CHECK_MESSAGE(errors.contains(line), errors);
   CHECK(batch->QStudVyber.Count() == listed);
 }
