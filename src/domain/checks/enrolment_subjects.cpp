@@ -66,7 +66,7 @@ static int PreEnrolledSemester(const PreEnrolmentQuery& query) {
 static QString PreEnrolmentConditions(const PreEnrolmentQuery& query) {
   const bool control = query.Source == PreEnrolmentQuery::ControlRows;
   QString sql = control ? " and PZSTAV = 'X'" : " and PZVERSE = '1'";
-  if (CurrentRights.akRef2) sql += " and nvl(PFAKULTA, :FACULTY) = :FACULTY";
+  if (CurrentRights.akRef2 && !query.OfAllFaculties) sql += " and nvl(PFAKULTA, :FACULTY) = :FACULTY";
   if (!query.OpenFaculties.isEmpty()) sql += " and nvl(PFAKULTA, '-') not in (" + query.OpenFaculties + ")";
   if (!control && SameCode(Settings().InstallationC, query.Faculty))
     sql += query.RequestsOnly ? " and PZKDO like 'ZADOST%'" : " and nvl(PZKDO, 'X') not like 'ZADOST%'";

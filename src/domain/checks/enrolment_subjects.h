@@ -35,8 +35,9 @@ struct PreEnrolmentQuery {
   enum { Waiting, WorkTable, ControlRows } Source = Waiting;  // PZAPIS, PZAPIS_TMP, PZAPISKONTR
   bool ByCode = false;                                        // else by name
   bool RequestsOnly = false;                                  // at one installation; else those without a request there
-  QString OpenFaculties = {};  // from GetFacultiesOpenForStudy: their subjects are left out
-  QChar Attribute5 = {};       // P subjects without it, V those with "V"; else all
+  bool OfAllFaculties = false;  // else the officer of a second faculty gets only its subjects
+  QString OpenFaculties = {};   // from GetFacultiesOpenForStudy: their subjects are left out
+  QChar Attribute5 = {};        // P subjects without it, V those with "V"; else all
 };
 // Replaces the lines; control rows are added to them. Returns when the latest of the rows was written.
 QDateTime LoadPreEnrolment(const PreEnrolmentQuery& query, QStringList& lines);

@@ -176,16 +176,21 @@ QStringList ExamGeneration::PreEnrolledSubjects() {
   differential_ = QSet<QString>(differences.begin(), differences.end());
   QStringList selection;
   LoadPreEnrolment(query, selection);
-  if (!std::exchange(query.OpenFaculties, {}).isEmpty()) {  // these wait for a further run
-    QStringList all, waiting;
+  const auto reportOthers = [&](const QString& text) {
+    QStringList all, others;
     LoadPreEnrolment(query, all);
     for (const QString& line : all) {
-      if (!selection.contains(line)) waiting << ReadSelectionLine(line).Subject;
+      if (!selection.contains(line)) others << ReadSelectionLine(line).Subject;
     }
-    if (!waiting.isEmpty()) {
-      Heading();
-      Report("zatím nezapsáno: na fakultě předmětu ještě trvá zápis po webu", waiting.join(' '));
-    }
+    if (others.isEmpty()) return;
+    Heading();
+    Report(text, others.join(' '));
+  };
+  if (!std::exchange(query.OpenFaculties, {}).isEmpty())  // these wait for a further run
+    reportOthers("zatím nezapsáno: na fakultě předmětu ještě trvá zápis po webu");
+  if (Is({ SubjectsOfFile }) && CurrentRights.akRef2) {
+    query.OfAllFaculties = true;
+    reportOthers("vyřazeno: předměty jiné fakulty");
   }
   return selection;
 }

@@ -211,6 +211,11 @@ TEST_CASE("generation of examinations: a file of two years enrols one, and names
   const QString ofWeb = batch.Run(WebEnrolment);
   CHECK_MESSAGE(ofWeb.contains("nenalezeny předměty: A1"), ofWeb);
   CHECK_MESSAGE(ofWeb.contains("ještě trvá zápis po webu: B"), ofWeb);
+
+  batch.House.Run("delete from ZKOUS; update STUDIUM set SFAK2 = '90020'");
+  const QScopedValueRollback second(CurrentRights.akRef2, true);
+  const QString told = batch.Run(SubjectsOfFile, file.Path);
+  CHECK_MESSAGE(told.contains("předměty jiné fakulty: A"), told);
 }
 
 TEST_CASE("generation of examinations: a failed subject is enrolled in its own semester, and a changed one is named") {
