@@ -3,6 +3,7 @@
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "domain/rules/history_rows.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/files/dbf_table.h"
 #include "platform/typed_date.h"
@@ -49,6 +50,8 @@ struct TFKcImpo : TVanteroForm {
   void Run();
   void SetRunning(bool running);
   QString Import(const ImportedPayment& payment, const QDateTime& begun);
+
+  QStringList ended_;  // who got a payment though the study is over: the number may be mistyped
 };
 
 TFKcImpo::TFKcImpo() : TVanteroForm("FKcImpo", "Import plateb, zápis do průběhu studia") {
@@ -76,7 +79,7 @@ QString TFKcImpo::Import(const ImportedPayment& payment, const QDateTime& begun)
   bool whole = false;
   const int id = payment.Study.toInt(&whole);
   if (!whole || id < 0) return "Chybná identifikace studenta: " + payment.Study;
-  QueryRows study = Rows("select SPRIJMENI, SJMENO, SROC from STUD where SIDENT = :STUDY", { { "STUDY", id } });
+  QueryRows study = Rows("select SPRIJMENI, SJMENO, SROC, SSTAV from STUD where SIDENT = :STUDY", { { "STUDY", id } });
   if (study.Empty() || !IsInReachOfRole(id)) return "Student s identifikací " + payment.Study + " neexistuje";
   const QString name = study["SPRIJMENI"].Text() + " " + study["SJMENO"].Text();
   const QString who = name + " (ID=" + payment.Study + ")";
@@ -108,6 +111,7 @@ QString TFKcImpo::Import(const ImportedPayment& payment, const QDateTime& begun)
                 errors.join("\r\n"));
   }
   together.Commit();
+  if (IsEnded(study["SSTAV"].Text())) ended_ << who;
   return {};
 }
 
@@ -128,12 +132,14 @@ void TFKcImpo::Run() {
     BZmiz.SetFocus();
   });
   int written = 0;
+  ended_.clear();
   for (const ImportedPayment& payment : payments) {
     if (!BPrerus.Enabled()) break;
     const QString fault = Import(payment, begun);
     fault.isEmpty() ? LHotovo.SetText(QString("Hotovo: %1").arg(++written)) : void(ShowMsg(fault + ". Nezapsalo se"));
     ProcessMessages();
   }
+  if (!ended_.isEmpty()) ShowMsg("Zapsáno ke studiím, která už skončila. Ověřte jejich čísla: " + ended_.join(", "));
 }
 
 }  // namespace

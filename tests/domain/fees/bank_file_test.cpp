@@ -341,7 +341,9 @@ TEST_CASE("payments import: a second run replaces the first one's rows and nobod
           "Chybná identifikace studenta: x. Nezapsalo se\nVzorný Adam (ID=1) - chybná částka 12,50. Nezapsalo se\n"
           "Student s identifikací 2 neexistuje. Nezapsalo se");
     house.SetNow("2026-12-22 10:00:00");
+    house.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 1");
     Part(window, "BPracuj").Click();
+    CHECK(QString::fromStdString(said.Take()).contains("Ověřte jejich čísla: Vzorný Adam (ID=1)"));
   });
   CHECK(house.All("select HIDENT, HINFO from HIST where HTYP = 'K' order by HID") == "2|9; 1|500; 1|70");
 }
