@@ -165,7 +165,7 @@ TEST_CASE("files of a folder become attachments of the one open application with
   const QString said = QString::fromStdString(window.Said.Take()).remove('\r');
   CHECK(
       said.endsWith("soubor nebyl načten.\nNeznámé USTCISLO: abc\nCelkový počet souborů: 6\nNačteno: 1\n"
-                    "Přihláška nenalezena nebo uzamčena: 13.pdf, 14.pdf, 15.pdf"));
+                    "Přihláška nenalezena, uzamčena nebo z dřívějšího řízení: 13.pdf, 14.pdf, 15.pdf"));
   CHECK(house.Rows("select UPUIDENT from UPPRILOHA where UPPAPLIKACE = 'POMPR'") == QStringList{ "801" });
   for (const char* content : { "obsah", "opravený obsah" }) {  // only another file is attached by a further run
     SaveFile(folder.filePath("11.pdf"), content);

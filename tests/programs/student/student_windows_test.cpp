@@ -73,6 +73,10 @@ TEST_CASE("photographs: a folder that is read again replaces another photograph 
       Click(form, "bPracuj");
       return QString::fromStdString(window.Said.Take());
     };
+    window->QStudVyber.Last();
+    Named<TRadioGroup>(form, "rgStart").SetItemIndex(1);  // the others' files are not nobody's
+    Click(form, "bPracuj");
+    CHECK(Named(form, "LVysledek").Text() == "Načteno fotografií: 0");
     run();
     CHECK(Named(form, "LVysledek").Text() == "Načteno fotografií: 1");
     SaveFile(folder.filePath("newer.png"), newer);

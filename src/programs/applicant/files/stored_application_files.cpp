@@ -142,7 +142,8 @@ static void LoadFolder() {
       ShowMsg(error.Text);
     }
   }
-  const QString without = left.isEmpty() ? QString() : "\r\nPřihláška nenalezena nebo uzamčena: " + left.join(", ");
+  const QString without =
+      left.isEmpty() ? QString() : "\r\nPřihláška nenalezena, uzamčena nebo z dřívějšího řízení: " + left.join(", ");
   ShowMsg(QString("Celkový počet souborů: %1\r\nNačteno: %2").arg(files.size()).arg(loaded) + without);
   RefreshApplicantSelection();
 }

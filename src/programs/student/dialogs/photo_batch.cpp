@@ -37,6 +37,7 @@ struct TFPriPruk : BatchDialog {
   std::optional<bool> replaces_;  // other photographs; asked once in a run
   int files_ = 0;
   QSet<QString> named_;  // the files of the students
+  bool whole_ = false;   // those of the list from its first one, perhaps in several runs
 };
 
 TFPriPruk::TFPriPruk()
@@ -74,7 +75,8 @@ bool TFPriPruk::CheckEntries() {
 
 void TFPriPruk::Begin(ListWalk& walk) {
   files_ = 0;
-  named_.clear();
+  if (walk.FromFirst) named_.clear();
+  whole_ = whole_ || walk.FromFirst;
   replaces_.reset();
   walk.Name = NameOfListedStudent;
   walk.StopAtFault = false;
@@ -125,7 +127,7 @@ int TFPriPruk::OthersInFolder() const {
 }
 
 void TFPriPruk::End(const WalkEnd& end) {
-  const int others = Imports() ? OthersInFolder() : 0;
+  const int others = Imports() && whole_ && end.Why == WalkEnd::Finished ? OthersInFolder() : 0;
   LVysledek.SetText(QString(Imports() ? "Načteno fotografií: %1" : "Uloženo fotografií: %1").arg(files_) +
                     (others > 0 ? QString(", souborů, které nepatří nikomu z nich: %1").arg(others) : ""));
   ShowWalkFaults(end);
