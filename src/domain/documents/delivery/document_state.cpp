@@ -175,8 +175,20 @@ QString NotAppealed(const QString& alias) {
            GrantsMoreThan(alias, "own.VYSLEDEKR"), GrantsMoreThan(alias, "own.VYSLEDEKF"));
 }
 
+// The review of a fee's decision came in time, and the rector's answer has not been delivered yet.
+static QString AwaitsAnswerOfRector(const QString& alias) {
+  return QString(R"(
+    (%1.TYPSOUBORU = 'ROZP'
+     and exists (select 1 from POPREZKUM review
+                  where review.ID = (select max(newest.ID) from POPREZKUM newest
+                                      where newest.POPID = %1.POPLATEKID and nvl(newest.NEOPRAVNENA, 'N') <> 'A')
+                    and review.DDORUCENI is null
+                    and trunc(review.DPODATELNA) between trunc(%1.DATUMODESLANI) and %2)))")
+      .arg(alias, DayOfLegalForce(alias));
+}
+
 QString MayComeIntoForce(const QString& alias) {
-  return '(' + NotAppealed(alias) +
+  return '(' + NotAppealed(alias) + " and not " + AwaitsAnswerOfRector(alias) +
          " and not exists (select 1 from SPREZKUMY review where review.DNABYTI is null and " + VerdictOn("review") +
          " = 'N' and " + IsReviewOf(alias) + ") and (not " + UpheldOnAppeal(alias) + " or " + DayOfUpholding(alias) +
          " is not null))";

@@ -14,8 +14,10 @@
 #include "shell/list_walk.h"
 #include "shell/message_window.h"
 
-// It is typed at a student's appeal.
-static QString OrDayIsMissing() { return WorksOnStudies() ? ", nebo u zamítnutého chybí den nabytí právní moci" : ""; }
+// It is typed at a student's appeal, and the rector's answer about a fee has the day of its delivery.
+static QString OrDayIsMissing() {
+  return WorksOnStudies() ? ", nebo u zamítnutého chybí den doručení či nabytí právní moci" : "";
+}
 
 namespace {
 

@@ -970,7 +970,7 @@ TEST_CASE("a request that the rectorate has, or to which more was granted since,
 TEST_CASE(
     "a decision on a fee does not come into legal force while its review runs, nor after one that lets the student off") {
   DispatchOffice office("delete from POPREZKUM");
-  for (const int id : { 1, 2, 3, 4, 5 })
+  for (const int id : { 1, 2, 3, 4, 5, 7, 8, 9 })
     office.Add(id, "ROZP", 1,
                QString("POPLATEKID = 5%1, DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1").arg(id));
   office.Add(6, "ROZS", 1, "POPLATEKID = 51, DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 1");
@@ -979,10 +979,14 @@ TEST_CASE(
     insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA) values (2, 52, sysdate, 'P');
     insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA) values (3, 53, sysdate, 'X');
     insert into POPREZKUM (ID, POPID, NEOPRAVNENA) values (4, 53, 'A');
-    insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA) values (5, 54, sysdate, 'S'))");
+    insert into POPREZKUM (ID, POPID, DROZHODNUTI, ROZREKTORA) values (5, 54, sysdate, 'S');
+    insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI, ROZREKTORA) values (7, 57, sysdate - 30, sysdate, 'X');
+    insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI, ROZREKTORA, DDORUCENI)
+    values (8, 58, sysdate - 30, sysdate, 'X', sysdate);
+    insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI, ROZREKTORA) values (9, 59, sysdate, sysdate, 'X'))");
   ShownMessages said({ "Ano" });
-  ConfirmLegalForce(office);
-  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "3 4 5 6");
+  ConfirmLegalForce(office);  // the refusal of 7 is still on its way, 9 has asked too late
+  CHECK(office.House.Rows("select ID from DORUCOVANI where PRAVNIMOC = 'A' order by ID").join(' ') == "3 4 5 6 8 9");
   CheckSays(said.Take(), "(proti rozhodnutí bylo podáno odvolání");
 }
 
