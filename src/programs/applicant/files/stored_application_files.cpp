@@ -107,8 +107,8 @@ static bool AttachByNumber(const QFileInfo& file, QStringList& left) {
   if (!isNumber) throw Error("Neznámé USTCISLO: " + number);
   // Faculties number their applications each by itself, and may begin anew every year.
   const QString numbered = "ltrim(USTCISLO, '0') = :CISLO and (UFAK = :FAKULTA or :VSECHNY = 1)";
-  QueryRows application = Rows("select UIDENT, USKR, UDRUH, UBEH, USIDENT, USPIS from PRIHLASKA where " + numbered +
-                                   " and USKR = (select max(USKR) from PRIHLASKA where " + numbered + ")",
+  QueryRows application = Rows("select UIDENT, UFAK, USKR, UDRUH, UBEH, USIDENT, USPIS from PRIHLASKA where " +
+                                   numbered + " and USKR = (select max(USKR) from PRIHLASKA where " + numbered + ")",
                                { { "CISLO", QString::number(value) },
                                  { "FAKULTA", CurrentFaculty },
                                  { "VSECHNY", IsMultiFaculty && IsFacultyView ? 0 : 1 } },

@@ -227,7 +227,7 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   // have applied for it again.
   const QString round = ExaminationRound("UBEH", "UOBOR"), named = HasApplicationNumber("USTCISLO", "NUMBER");
   QueryRows found = Rows(R"(
-    select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, USKR, UDRUH, UBEH, USPIS from NUCHA
+    select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK, USKR, UDRUH, UBEH, USPIS from NUCHA
      where UFID = :FID and (UOIDENT, USKR, )" +
                              round + R"() in
            (select UOIDENT, USKR, )" +

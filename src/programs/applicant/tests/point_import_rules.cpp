@@ -88,7 +88,8 @@ int ExamNumber(const QString& text) {
 }
 
 QString WhyOver(Dataset& application, const QString& name) {
-  const bool former = application["USKR"].AsInt() < GetFacultyParams().uchSkR;  // a late round may still go on
+  const TParamsF& faculty = GetFacultyParams(application["UFAK"].Text());
+  const bool former = application["USKR"].AsInt() < faculty.uchSkR;  // a late round may still go on
   return former && HaveStudiesBegun(application) ? ": " + name + ", " + kOfFormerAdmission : QString();
 }
 

@@ -140,7 +140,7 @@ static std::unique_ptr<QueryRows> FindTaker(const ReadSheet& sheet, const QStrin
   QVariantMap values{ { "NUMBER", sheet.Application } };
   if (!ofFaculty.isEmpty()) values["FAK"] = CurrentFaculty;
   auto found = std::make_unique<QueryRows>(R"(
-    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.USKR, a.UDRUH, a.UBEH, a.UVPR, a.UOBOR, a.UREZTXT2, f.SPOLZPR
+    select a.UIDENT, a.USTCISLO, a.USPIS, a.UOIDENT, a.UFAK, a.USKR, a.UDRUH, a.UBEH, a.UVPR, a.UOBOR, a.UREZTXT2, f.SPOLZPR
       from PRIHLASKA a left join FDOPARAM f on f.FID = a.UFID
      where )" + HasApplicationNumber("a.USTCISLO", "NUMBER") +
                                                ofFaculty + " order by a.USKR desc, a.UIDENT",

@@ -228,6 +228,25 @@ TEST_CASE(
   CHECK(house.House.Rows("select SCOIDENT from SCIOTEST order by SCOIDENT") == QStringList{ "811", "812" });
 }
 
+TEST_CASE("points of a late round are taken until the applicant's own faculty turns to the next admission") {
+  ImportHouse house;
+  house.ChooseVariant("ApplicationNumber");
+  house.House.Run(R"(
+    update PRIHLASKA set USKR = '2026', USPIS = 'O' where UIDENT in (801, 804);
+    delete from PARAMS where PATAG = '90020'; insert into PARAMS (PATAG, PAUCHSKR) values ('90020', '2026'))");
+  {
+    const QScopedValueRollback documents(DocumentsDir), work(WorkDir);
+    LoadFacultyParams();
+  }
+  const QScopedValueRollback faculties(IsMultiFaculty, false);
+  const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString());
+  house.Write({ "801;8", "804;9" });
+  house.Run(house.Main->MCistBody, "FUBImpo",
+            [](TForm& form) { Named<TCheckBox>(form, "chbPrerus").SetChecked(false); });
+  CHECK(house.Applications("UZK1") == "   9 ");
+  CHECK(house.Protocol() == "801: Černá Eva, přihláška je z dřívějšího přijímacího řízení");
+}
+
 TEST_CASE("points by birth number go to nobody who is in two rounds of the year at once") {
   ImportHouse house;
   house.ChooseVariant("HalfField");
