@@ -159,7 +159,8 @@ static bool WasReviewDecisionSent(int request) {
 static bool IsInterruptedByIt(int request) {
   return !Value(R"(
             select 1 from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
-             where z.ID = :ID and t.KMEN = 'C' and z.VYSLEDEKF = 'V' and 'P' in (s.SSTAV, s.SNSTAV))",
+             where z.ID = :ID and t.KMEN = 'C' and 'P' in (s.SSTAV, s.SNSTAV) and )" +
+                    VerdictOn("z") + " = 'A'",
                 { { "ID", request } })
               .isNull();
 }

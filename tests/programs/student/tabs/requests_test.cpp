@@ -367,22 +367,26 @@ TEST_CASE("requests: the rectorate answers an appeal, and is asked only when it 
 }
 
 TEST_CASE("requests: an interruption that is in the study is refused later only after a question") {
-  RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + Request(61, 901, "C", "1") +
-                          ";update STUDIUM set SNSTAV = 'P' where SIDENT = 901",
-                      { "Ne", "Ano" });
-  for (const int request : { 60, 61 }) {  // nothing rests on the one that was not granted
+  RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + Request(61, 901, "C", "1") + Request(62, 901, "C", "8", "N") +
+                          ";update STUDIUM set SNSTAV = 'P' where SIDENT = 901"
+                          ";update SPREZKUMY set VYSLEDEKR = 'V' where ID = 62",
+                      { "Ne", "Ano", "Ne", "Ano" });
+  for (const int request : { 60, 61, 62 }) {  // nothing rests on the one that was not granted
     REQUIRE(tab.Main->QSP.Locate({ "ID" }, { QString::number(request) }));
+    const bool granted = request != 61, onAppeal = request == 62;
+    const QScopedValueRollback office(CurrentFaculty, onAppeal ? InstallationCode : CurrentFaculty);
     tab.Windows["FESPrezkumy"] = [&](Window editor) {
       editor.Click("bOprava");
-      editor.TypeInto("EditVYSLEDEKF", "N");
+      editor.TypeInto(onAppeal ? "EditVYSLEDEKR" : "EditVYSLEDEKF", "N");
       editor.Click("bOK");
-      if (request == 60) editor.Click("bNavrat");
+      if (granted) editor.Click("bNavrat");
       editor.Click("bZmiz");
     };
     tab.Main->bSPdetail.Click();
-    CHECK((tab.Main.Said.Take().find("Studium je přerušené") != std::string::npos) == (request == 60));
+    CHECK((tab.Main.Said.Take().find("Studium je přerušené") != std::string::npos) == granted);
   }
-  CHECK(tab.House.Rows("select VYSLEDEKF from SPREZKUMY where ID > 50 order by ID") == QStringList{ "V", "N" });
+  CHECK(tab.House.Rows("select VYSLEDEKF, VYSLEDEKR from SPREZKUMY where ID in (60, 61, 62) order by ID") ==
+        QStringList{ "V|X", "N|X", "N|V" });
 }
 
 TEST_CASE("requests: a state is not saved over the result that a colleague has given meanwhile") {
