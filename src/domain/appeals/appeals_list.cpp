@@ -259,8 +259,9 @@ void TFPrezkum::SetChecked(const QString& checked) {
   Refresh();
 }
 
-// Nobody takes back a decision that he has not seen.
+// Nobody takes back a decision that he has not seen, nor one that was made while he was asked.
 void TFPrezkum::Cancel() {
+  if (!AskYesNo("Skutečně si přejete provést storno odvolání", true)) return;
   QueryRows now = Rows(R"(
     select UPDVYSLEDEK, UPVYSLEDEK, UPVYRAZEN, UPVRACENONAFAK, UVPRPREZKUM, USPIS from PREZKUMY where UPID = :ID)",
                        { { "ID", Shown("UPID") } });
@@ -268,7 +269,6 @@ void TFPrezkum::Cancel() {
     Refresh();
     return void(ShowMsg("Odvolání mezitím změnil jiný uživatel. Zkontrolujte ho a příkaz zopakujte."));
   }
-  if (!AskYesNo("Skutečně si přejete provést storno odvolání", true)) return;
   const Hourglass wait;
   const QString application = Shown("UPUIDENT");
   CancelAppeal(application);
