@@ -104,13 +104,14 @@ static void StoreKey(const QString& number, QChar kind, int variant, const std::
   together.Commit();
 }
 
-// A mistyped question stands twice, and the one that was meant is scored like a withdrawn one.
-static QStringList DoubtfulQuestions(const QString& number, int questions, const std::vector<KeyEntry>& entries) {
+// A mistyped question stands twice, and the one that was meant is scored like a withdrawn one. A test may have fewer
+// questions than the sheet.
+static QStringList DoubtfulQuestions(const QString& number, int last, const std::vector<KeyEntry>& entries) {
   QMap<int, QSet<int>> given;
   for (const KeyEntry& entry : entries) given[entry.Question] << entry.Answer;
   QueryRows key = Rows("select * from NUCHTEST where CTESTU = :KEY", { { "KEY", number } });
   QStringList twice, without;
-  for (int question = 1; question <= questions; ++question) {
+  for (int question = 1; question <= last; ++question) {
     if (given.value(question).size() > 1) twice << QString::number(question);
     if (!key.Empty() && key[AnswerColumn(question)].IsNull()) without << QString::number(question);
   }
@@ -123,11 +124,15 @@ static QStringList DoubtfulQuestions(const QString& number, int questions, const
 QStringList ImportAnswerKeys(const KeyFile& file) {
   const KeyKind& kind = *std::ranges::find(KeyKinds(), file.Kind, &KeyKind::Letter);
   const QString year = QString::number(GetFacultyParams().uchSkR);
+  const std::map<int, std::vector<KeyEntry>> variants = ReadEntries(file, kind.Questions);
+  int last = 0;
+  for (const auto& [variant, entries] : variants)
+    for (const KeyEntry& entry : entries) last = std::max(last, entry.Question);
   QStringList doubts;
-  for (const auto& [variant, entries] : ReadEntries(file, kind.Questions)) {
+  for (const auto& [variant, entries] : variants) {
     const QString number = KeyNumber(year, QChar('0' + variant), kind.Marker);
     StoreKey(number, kind.Letter, variant, entries);
-    for (const QString& doubt : DoubtfulQuestions(number, kind.Questions, entries))
+    for (const QString& doubt : DoubtfulQuestions(number, last, entries))
       doubts << QString("Varianta %1, otázky %2").arg(variant).arg(doubt);
   }
   return doubts;

@@ -53,10 +53,10 @@ TEST_CASE("answer keys: a correction withdraws one question and leaves the other
     return ImportAnswerKeys({ desk.Write("keys.txt", lines), 'X', true });
   };
   import({ "1;1;7;4;x", "1;2;8;5;y", "1;3;9;1;z", "2;1;7;3;x" });
-  const QStringList doubts = import({ "1;1;7;0;x", "1;2;8;3;y", "1;2;8;5;y" });
+  const QStringList doubts = import({ "1;1;7;0;x", "1;2;8;3;y", "1;2;8;5;y", "1;4;8;5;y", "1;6;8;5;y" });
   REQUIRE(doubts.size() == 2);
   CHECK(doubts[0].endsWith("platí poslední řádek: 2"));
-  CHECK(doubts[1].contains("nikomu se nepočítají: 1, 4, 5, "));
+  CHECK(doubts[1].endsWith("nikomu se nepočítají: 1, 5"));
   CHECK(KeysOf(desk) ==
         "2701XXXX|X||5|1 2701XXXXk|X||8|9 2701XXXXm|X||y|z 2702XXXX|X|3|| 2702XXXXk|X|7|| 2702XXXXm|X|x||");
 }
