@@ -59,6 +59,7 @@ class FolderRun : public ImportRun {
 
   void Run() {
     Report << "Zahájen import souboru ze složky: " + import_.Folder << "";
+    bool missed = false;
     try {
       AskAboutRepeated();
       for (int done = 0; done < import_.Idents.size(); ++done) {
@@ -68,15 +69,21 @@ class FolderRun : public ImportRun {
           Note(person, OutOfReach);
           continue;
         }
-        if (!ImportPerson(person))
+        if (!ImportPerson(person)) {
           Note(person, QString(Choices.Replace ? "PRO STUDENTA/UCHAZEČE " : "") +
                            "NEBYL PROVEDEN IMPORT SOUBORU TYPU " + Choices.Type);
-        else if (!import_.Cancellation)
+          missed = true;
+        } else if (!import_.Cancellation) {
           WriteDecisionDate(person);
+        }
       }
       if (const QStringList unused = UnusedFiles(); !unused.isEmpty())
         Report << ""
                << "NEPOUŽITÉ SOUBORY: " + unused.join(", ");
+      // With a mistyped number, somebody has another's letter.
+      if (missed && !together_.isEmpty())
+        Report << ""
+               << "VÍC SOUBORŮ JEDNÉ OSOBY, OVĚŘTE, ŽE VŠECHNY PATŘÍ JÍ: " + together_.join("; ");
       Close(2);
     } catch (const ImportBreak& stop) {
       Report << stop.Line << ""
@@ -107,6 +114,7 @@ class FolderRun : public ImportRun {
     }
     const QList<NamedFile> files = files_.values(person.Ident);
     bool stored = false;
+    QStringList names;
     unsentDeleted_ = false;
     try {
       for (const NamedFile& file : Taken(files, true)) stored |= ImportFile(person, file);
@@ -115,12 +123,14 @@ class FolderRun : public ImportRun {
         if (stored && !Choices.Replace && !Choices.Multi) break;  // a person has it only once
         if (IsLeftOut(person, file.Path)) continue;
         const bool done = ImportFile(person, file);
+        if (done) names << QFileInfo(file.Path).fileName();
         stored |= done;
         if (done && Choices.Replace) break;
       }
     } catch (const Error& error) {
       Note(person, error.Text);
     }
+    if (names.size() > 1) together_ << names.join(", ");
     return stored;
   }
 
@@ -342,6 +352,7 @@ class FolderRun : public ImportRun {
   const QMultiMap<QString, NamedFile> files_;
   bool unsentDeleted_ = false;  // of the person at hand
   QSet<QString> used_;          // names of files
+  QStringList together_;        // those that one person got
 };
 
 }  // namespace

@@ -25,15 +25,18 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   put("SDELSZ_S-11_a.PDF", PdfSaying("cizí"));
   put("SDELZZ_S-1_a.PDF", PdfSaying("jiný"));
   put("SDELSZ_S-2_a.PDF", PdfSaying("druhý"));
+  put("SDELSZ_S-2_b.PDF", PdfSaying("třetí"));
   put("SDELSZ_S-3_a.PDF", PdfSaying("useknutý").chopped(200));
   put("SDELSZ_S-4_a.pdf", PdfSaying("odešel"));  // to another faculty, since the list was read
   const FolderImport import{ folder.path(), { "3", "1", "2", "4" } };
   const QString report = ImportDleDir(import, { .Type = "SDELSZ", .Multi = true }).join('\n');
   CHECK(report.contains("SDELSZ_S-3_a.PDF není celý dokument PDF"));
   CHECK(report.contains("NEPOUŽITÉ SOUBORY: SDELSZ_S-11_a.PDF, SDELSZ_S-3_a.PDF"));
+  CHECK(report.contains("VŠECHNY PATŘÍ JÍ: SDELSZ_S-2_a.PDF, SDELSZ_S-2_b.PDF\n"));
   CHECK(report.contains("už je mimo rozsah vaší role"));
   CHECK(report.endsWith("Import byl dokončen"));
-  CHECK(Documents(house) == "1:první 2:druhý");
+  CHECK(Documents(house) == "1:první 2:druhý 2:třetí");
+  house.Run("delete from DORUCOVANI where ID = (select max(ID) from DORUCOVANI where SIDENT = 2)");
   CHECK(ImportDleDir(import, { .Type = "SDELSZ" }).filter("JIŽ BYL DŘÍVE PŘIDÁN").size() == 2);
 
   // Exported names: one for its own row, one for a dispatched row.
