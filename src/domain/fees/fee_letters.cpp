@@ -165,7 +165,7 @@ static QString DoubtOfPayment(Dataset& fee) {
   const QString payer = "(select %1 from STUD where SIDENT = :PAYER)";
   QueryRows payment =
       Rows(QString(R"(
-    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, VAR_SMB,
+    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, VAR_SMB, NAZEV_UCTU,
            case when %2 and %3 or %4 or SPEC_SMB is null and CASTKA = :OWED and %5 then 'A' end NAMED
       from FISPRIJ p
      where (VAR_SMB = :VARIABLE and (SPEC_SMB is null or SPEC_SMB = :SPECIFIC)
@@ -187,7 +187,7 @@ static QString DoubtOfPayment(Dataset& fee) {
   const bool underSymbols = payment["VAR_SMB"].Text() == fee["VARS"].Text();
   return (underSymbols ? "Pod symboly tohoto poplatku přišla " : "Pod číslem studenta přišla ") +
          DateToText(payment["PRIPSANO"].AsDay()) + " platba " + MoneyText(payment["CASTKA"].AsMoney()) + " " +
-         payment["CASTKA_MENA"].Text() + ", která čeká na spárování";
+         payment["CASTKA_MENA"].Text() + " (" + payment["NAZEV_UCTU"].Text() + "), která čeká na spárování";
 }
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.

@@ -80,8 +80,10 @@ Where TFParovaniVQ::Matching(Search search, bool feesWanted) {
       if (!feesWanted) where.Text += " and TEXT like '%' || " + number;
       break;
     }
-    default:
-      where.Text = NameContains(payment("NAZEV_UCTU"), fee(PayerColumn("PRIJMENI")));
+    default: {
+      const QString account = payment("NAZEV_UCTU"), surname = fee(PayerColumn("PRIJMENI"));
+      where.Text = NameContains(account, surname) + " or " + AccountBearsFamily(surname, account);
+    }
   }
   return where;
 }
@@ -95,8 +97,8 @@ QString TFParovaniVQ::NameContains(const QString& name, const QString& part) con
 // "Spáruj" takes the first one that was found, and most people owe one fee. Of several, the one that also has the
 // symbols and the sum of the other side comes first, also where a title was clicked once: that order is kept for good.
 // Payers often leave out the specific symbol, and all pay under the variable one: their names tell who is meant.
-// "Novák" is found for Nováková, too. Nobody pays any more for an application that he has withdrawn or, having applied
-// again, for last year's.
+// "Novák" is found for Nováková, too, and a parent of either for both. Nobody pays any more for an application that he
+// has withdrawn or, having applied again, for last year's.
 QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   Dataset& given = feesWanted ? QPlatby : QPoplatky;
   const bool ofOneFee = !eIDpopl.Text().trimmed().isEmpty();  // from its detail
@@ -117,7 +119,8 @@ QString TFParovaniVQ::BestFirst(Search search, bool feesWanted, Where& where) {
   }
   const QString wholeName = NameContains(account, surname) + " and " + NameContains(account, firstName),
                 name = "case when " + NameContains(account, surname) + " then length(" + surname +
-                       ") else 0 end desc, case when " + wholeName + " then 0 else 1 end, ",
+                       ") else 0 end desc, case when " + wholeName + " then 0 else 1 end, case when " +
+                       AccountBearsFamily(surname, account) + " then 0 else 1 end, ",
                 sum = feesWanted ? "round(ACASTKA - nvl(UHRAZENO, 0), 2)" : "round(" + kSignedAmount + " - USED, 2)";
   const bool ofSeveral = feesWanted && WorksOnApplications();
   if (ofSeveral) where.Values["BEST_DAY"] = given["PRIPSANO"].Value();

@@ -69,74 +69,44 @@ static bool IsKnownByNameAlone(const PaymentKey& payment) {
               .Empty();
 }
 
-// Parents mostly have the surname alone, which does not say that they pay for this fee when somebody of their whole
-// name owes one, too.
-QString PayerByName(const PaymentKey& payment, int fee) {
-  if (!IsKnownByNameAlone(payment)) return {};
-  QueryRows own = Rows(
-      "select OPRIJMENI, OJMENO from OSOBA where OIDENT = (select " + kPayerOfFee + " from POPLATKY where ID = :FEE)",
-      { { "FEE", fee } });
-  const QString another = own.Empty() ? ""
-                                      : " and not (" + AccountBears(SqlLiteral(own["OPRIJMENI"].Text())) + " and " +
-                                            AccountBears(SqlLiteral(own["OJMENO"].Text())) + ")";
-  const auto named = [&another](const char* surname, const char* firstName) {
-    return " and " + AccountBears(surname) + " and " + AccountBears(firstName) + another;
-  };
-  return OnlyPayer(payment, 0,
-                   { .Fees = "(STAV = 'S'" + named("OPRIJMENI", "OJMENO") + ")",
-                     .OnWeb = NotTakenOverUnder("VAR_SMB") + named("UPRIJMENI", "UJMENO"),
-                     .Specific = "1 = 1" });
-}
-
-// Nor does the name of the account tell two debtors apart who share theirs. Its number may.
-static QString NamesakeWhoOwes(const PaymentKey& payment, int fee) {
-  if (!IsKnownByNameAlone(payment)) return {};
-  QVariantMap values = payment.Values();
-  values["FEE"] = fee;
-  return Value("select min(o.OPRIJMENI || ' ' || o.OJMENO || ' (SS ' || SPECSYMB || ')')" +
-                   QString(R"(
-      from FISPRIJ p
-      join OSOBA own on own.OIDENT = (select %1 from POPLATKY where ID = :FEE)
-      join OSOBA o on o.OPRIJMENI = own.OPRIJMENI and o.OJMENO = own.OJMENO and o.OIDENT <> own.OIDENT
-      join POPLATKY on VARS = VAR_SMB and STAV = 'S' and o.OIDENT = %1
-     where p.ID = :PAYMENT and p.FAKULTA = :FAK and %2 and %3
-       and nvl(CISLO_UCTU, '-') <> own.OUCET || '/' || own.OBANKA)")
-                       .arg(kPayerOfFee, AccountBears("own.OPRIJMENI"), AccountBears("own.OJMENO")),
-               values)
-      .toString();
-}
-
-// A parent has left out the specific symbol, and several debtors bear his surname. The sum may tell who is meant, or
-// the account, when it has paid for him before.
-static QStringList OthersOfFamily(const PaymentKey& payment, int fee) {
+// Many parents pay. Of several debtors of one surname, the sum may tell who is meant, or the account, when it is the
+// debtor's or has paid for him before. It does not tell whoever bears its whole name from a relative of his.
+QStringList PayersByName(const PaymentKey& payment, int fee) {
   if (!IsKnownByNameAlone(payment)) return {};
   constexpr int kNamed = 5;
   const QString owesJustThat = "round(ACASTKA - nvl(UHRAZENO, 0), 2) = p.CASTKA";
+  const auto named = [](const QString& surname, const QString& firstName) {
+    return AccountBears(surname) + " and " + AccountBears(firstName);
+  };
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
-  QueryRows own = Rows(QString(R"(
-    select OIDENT, OPRIJMENI, case when %2 then 'A' end OWES_THAT,
-           case when %3 or exists (select 1
-                                     from POPLATKY f
-                                     join FISMEZI m on m.ID_DLUH = f.ID
-                                     join FISPRIJ b on b.ID = m.ID_FIS and b.FAKULTA = m.FAKULTA
-                                    where f.PIDENT = POPLATKY.PIDENT and b.CISLO_UCTU = p.CISLO_UCTU) then 'A' end KNOWN
+  QueryRows own =
+      Rows(QString(R"(
+    select OIDENT, case when %2 then 'A' end NAMED, case when %3 and %4 then 'A' end FITS,
+           case when CISLO_UCTU = OUCET || '/' || OBANKA
+                  or exists (select 1
+                               from POPLATKY f
+                               join FISMEZI m on m.ID_DLUH = f.ID
+                               join FISPRIJ b on b.ID = m.ID_FIS and b.FAKULTA = m.FAKULTA
+                              where f.PIDENT = POPLATKY.PIDENT and b.CISLO_UCTU = p.CISLO_UCTU) then 'A' end KNOWN
       from FISPRIJ p join POPLATKY on POPLATKY.ID = :FEE join OSOBA on OIDENT = %1
      where p.ID = :PAYMENT and p.FAKULTA = :FAK)")
-                           .arg(kPayerOfFee, owesJustThat, AccountBears("OJMENO")),
-                       values);
-  if (own.Empty() || own["KNOWN"].AsFlag()) return {};
-  const QString surname = SqlLiteral(own["OPRIJMENI"].Text());
-  const auto ofFamily = [&surname](const char* column) {
-    return " and " + AccountBearsFamily(surname) + " and " + FamilyOf(column) + " = " + FamilyOf(surname);
+               .arg(kPayerOfFee, named("OPRIJMENI", "OJMENO"), AccountBearsFamily("OPRIJMENI"), owesJustThat),
+           values);
+  const bool isNamed = own["NAMED"].AsFlag(), isKnown = own["KNOWN"].AsFlag();
+  if (isNamed && isKnown) return {};
+  const auto meant = [&](const QString& surname, const QString& firstName, const QString& sum) {
+    const QString family = isNamed || isKnown ? QString() : " or " + AccountBearsFamily(surname) + sum;
+    return " and (" + named(surname, firstName) + family + ")";
   };
-  const QString sum = own["OWES_THAT"].AsFlag() ? " and " + owesJustThat : "";
   QStringList others;
-  for (Dataset& payer : PayersBySymbols(payment, fee,
-                                        { .Fees = "(STAV = 'S'" + sum + ofFamily("OPRIJMENI") + ")",
-                                          .OnWeb = NotTakenOverUnder("VAR_SMB") + ofFamily("UPRIJMENI"),
-                                          .Specific = "1 = 1" })) {
-    if (payer["OIDENT"].Text() != own["OIDENT"].Text()) others << payer["WHO"].Text();
+  for (Dataset& payer : PayersBySymbols(
+           payment, fee,
+           { .Fees = "(STAV = 'S'" +
+                     meant("OPRIJMENI", "OJMENO", own["FITS"].AsFlag() ? " and " + owesJustThat : QString()) + ")",
+             .OnWeb = NotTakenOverUnder("VAR_SMB") + meant("UPRIJMENI", "UJMENO", {}),
+             .Specific = "1 = 1" })) {
+    if (own.Empty() || payer["OIDENT"].Text() != own["OIDENT"].Text()) others << payer["WHO"].Text();
   }
   if (const qsizetype more = others.size() - kNamed; more > 0)
     others = others.first(kNamed) << QString("a další (%1)").arg(more);
@@ -238,14 +208,14 @@ static QString OwnerOfSymbol(const PaymentKey& payment, int fee) {
 // list show what a student of the house owes as an applicant, under the same specific symbol. Symbols that several
 // people pay under, as for a course, tell nobody.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
-  QStringList others, namesakes, relatives, paid, owners;
+  QStringList others, named, paid, owners;
   for (const PaymentKey& payment : payments) {
-    QString owed = OnlyPayerOf(payment, fee);
-    if (owed.isEmpty()) owed = PayerByName(payment, fee);
-    others << owed << ApplicationMeant(payment, fee);
-    if (!others.last().isEmpty() || !owed.isEmpty()) continue;
-    namesakes << NamesakeWhoOwes(payment, fee);
-    relatives << OthersOfFamily(payment, fee);
+    const QString owed = OnlyPayerOf(payment, fee), meant = ApplicationMeant(payment, fee);
+    others << owed << meant;
+    if (!owed.isEmpty() || !meant.isEmpty()) continue;
+    const QStringList byName = PayersByName(payment, fee);
+    named << byName;
+    if (!byName.isEmpty()) continue;
     const QString twice = PaidTwiceBy(payment, fee), former = FormerFeePaid(payment, fee);
     paid << twice << former;
     if (twice.isEmpty() && former.isEmpty()) owners << OwnerOfSymbol(payment, fee);
@@ -258,8 +228,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
       throw Abort();
   };
   ask(others, "Symboly platby patří k jinému neuhrazenému poplatku");
-  ask(namesakes, "Pod variabilním symbolem platby dluží i jiná osoba téhož jména");
-  ask(relatives, "Pod variabilním symbolem platby dluží i další osoby téhož příjmení");
+  ask(named, "Podle názvu účtu může být platba i za někoho jiného");
   ask(paid, "Symboly platby patří k jinému už uhrazenému poplatku");
   ask(owners, "Symbol platby je číslem jiné osoby");
 }

@@ -69,12 +69,14 @@ constexpr int kNamed = 5;
 static QString WhoOwes(const std::vector<PaymentKey>& payments) {
   QStringList payers;
   for (const PaymentKey& payment : payments) {
-    if (payers.size() > kNamed) return "Symboly některých plateb patří k neuhrazeným poplatkům.\r\n";
+    if (payers.size() > kNamed) return "Symboly nebo názvy účtů některých plateb patří k neuhrazeným poplatkům.\r\n";
     if (HasLinks(payment) || HasUnpairedNegativePayment(payment)) continue;
-    const QString bySymbols = OnlyPayerOf(payment), payer = bySymbols.isEmpty() ? PayerByName(payment) : bySymbols;
-    if (!payer.isEmpty() && !payers.contains(payer)) payers << payer;
+    const QString bySymbols = OnlyPayerOf(payment);
+    payers << (bySymbols.isEmpty() ? PayersByName(payment) : QStringList(bySymbols));
+    payers.removeDuplicates();
   }
-  return payers.isEmpty() ? QString() : "Symboly platby patří k neuhrazenému poplatku: " + payers.join(", ") + ".\r\n";
+  return payers.isEmpty() ? QString()
+                          : "Symboly nebo název účtu patří k neuhrazenému poplatku: " + payers.join(", ") + ".\r\n";
 }
 
 void TFParovaniVQ::MarkPayments(PaymentMark mark) {

@@ -77,12 +77,10 @@ static QString WordsOf(const QString& name) {
 
 QString AccountBears(const QString& name) { return "instr(" + WordsOf("NAZEV_UCTU") + ", " + WordsOf(name) + ") > 0"; }
 
-QString FamilyOf(const QString& surname) {
-  return "regexp_replace(regexp_replace(" + PlainName(surname) + R"(, '(..)(OVA|[AY])$', '\1'), 'E([CKL])$', '\1'))";
-}
-
-QString AccountBearsFamily(const QString& surname) {
-  return "regexp_like(" + WordsOf("NAZEV_UCTU") + ", ' ' || regexp_replace(regexp_replace(" + FamilyOf(surname) +
+QString AccountBearsFamily(const QString& surname, const QString& account) {
+  const QString family =
+      "regexp_replace(regexp_replace(" + PlainName(surname) + R"(, '(..)(OVA|[AY])$', '\1'), 'E([CKL])$', '\1'))";
+  return "regexp_like(" + WordsOf(account) + ", ' ' || regexp_replace(regexp_replace(" + family +
          R"(, '[^A-Z]', '.'), '([CKL])$', 'E?\1') || '(OVA|[AY])? '))";
 }
 

@@ -48,8 +48,7 @@ QString CanStillPay(const QString& amount);
 
 QString AccountBears(const QString& name);  // on FISPRIJ; the name is an expression
 // "Marek" and "Marková", "Novotný" and "Novotná" are one family: many parents pay.
-QString FamilyOf(const QString& surname);
-QString AccountBearsFamily(const QString& surname);
+QString AccountBearsFamily(const QString& surname, const QString& account = "NAZEV_UCTU");
 
 // On FISPRIJ p: the payer has left out the specific symbol, or mistyped it.
 extern const QString kNamesNobody;

@@ -79,7 +79,7 @@ QString WhyFeeIsNotOwed(int application) {
   if (!Value("select 1 from DUAL where " + HasNothingToPay(":ID"), values).isNull())
     return "nemá platný poplatek za přijímací řízení. Má-li platit, doplňte mu ho";
   if (!Value("select 1 from DUAL where " + MayHavePaidAdmission(":ID"), values).isNull())
-    return "předložil doklad o zaplacení, jeho platba čeká na spárování, nebo je poplatek už uhrazen";
+    return "předložil doklad o zaplacení, na spárování čeká platba, která může být za něj, nebo je poplatek už uhrazen";
   const QVariant open = Value("select 1 from DUAL where " + IsFeeWaiverOpen(":ID"), values);
   return open.isNull()
              ? QString()

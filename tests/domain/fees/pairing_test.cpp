@@ -451,7 +451,8 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     CAPTURE(state);
     house.Run("update POPLATKY set TYP = 'UPRIZ', STAV = '" + state + "' where ID = 10");
     clerk.bNeniPoplatek.Click();
-    CHECK(said.Take().starts_with("Symboly platby patří k neuhrazenému poplatku: ") == QString("XS").contains(state));
+    CHECK(said.Take().starts_with("Symboly nebo název účtu patří k neuhrazenému poplatku: ") ==
+          QString("XS").contains(state));
     if (state != "F") CHECK(pair(1, 12).find("(přihláška)") != std::string::npos);
   }
   house.Run("update PRIHLASKA set UOIDENT = (select SOIDENT from STUDIUM where SIDENT = 2) where UIDENT = 1");
@@ -532,7 +533,7 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null;
     update OSOBA set OJMENO = 'Adam' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1))");
-  for (const char* known : { "dluží i jiná osoba téhož jména: Novák Adam (SS ", kPaired.c_str() }) {
+  for (const char* known : { "může být platba i za někoho jiného: Novák Adam (studium)", kPaired.c_str() }) {
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
     CHECK(pair(1, 11).find(known) != std::string::npos);
@@ -546,27 +547,33 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
     update FISPRIJ set SPEC_SMB = null, NAZEV_UCTU = 'NOVAK JOSEF', CISLO_UCTU = '77/0100')");
   for (
       const auto& [change, known] :
-      { std::pair("", "dluží i další osoby téhož příjmení: Nováková Eva (studium)"),
+      { std::pair("", "může být platba i za někoho jiného: Nováková Eva (studium)"),
         { "update POPLATKY set ACASTKA = 500 where ID <> 11", kPaired.c_str() },
         { "update POPLATKY set ACASTKA = 300; insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, DSPAROVANI) values (2, '90010', 11, sysdate)",
-          kPaired.c_str() } }) {
+          kPaired.c_str() },
+        { "update OSOBA set OPRIJMENI = 'Kos' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 2)",
+          "může být platba i za někoho jiného: Nováková Eva (studium)" } }) {
     house.Run(QString("delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null; ") +
               change);
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
     CHECK(pair(1, 11).find(known) != std::string::npos);
   }
+  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::ByName);  // a father is found for his daughter, too
+  clerk.bHledejP.Click();
+  CHECK(Column(clerk.dbPoplatky, "ID") == "10 12");
+  clerk.rgDohledej.SetItemIndex(TFParovaniVQ::Nothing);
   // Nor does an applicant whose application waits on the web have to give it.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '41';
-    update FISPRIJ set VAR_SMB = '41', NAZEV_UCTU = 'Malá Iva';
+    update FISPRIJ set VAR_SMB = '41', NAZEV_UCTU = 'Malý Jan';
     insert into WUCHA (UIDENT, USKR, UPLATNA, URODC, UPRIJMENI, UJMENO)
     values (7002, '2027', 'A', '0905101028', 'Malá', 'Iva'))");
   for (const char* known : { "Malá Iva (nepřevzatá webová přihláška 7002", kPaired.c_str() }) {
     clerk.bOmezPop.Click();
     clerk.bOmezPlat.Click();
     CHECK(pair(1, 11).find(known) != std::string::npos);
-    house.Run("update FISPRIJ set NAZEV_UCTU = 'Malá Jana'");
+    house.Run("update FISPRIJ set NAZEV_UCTU = 'Kos Jan'");
   }
   // A student may pay before anybody has charged him.
   house.Run(R"(

@@ -169,47 +169,52 @@ struct UnpaidApplications {
   QList<int> PastDue;
   QList<int> Waiting;     // may still be paid
   QList<int> Appealable;  // stopped, and the applicant may still appeal
+  QList<int> MaybePaid;
 };
 }  // namespace
 
-// Of the list as it is shown. One that may not be deleted, or for which anything was or may have been paid, is never
-// among them. Nor is one that lacks the fee which its faculty should have given it, or whose fee a clerk has cancelled.
-// A stop cancels it, too.
+// Of the list as it is shown. One that may not be deleted, or for which anything was paid, is never among them. Nor is
+// one that lacks the fee which its faculty should have given it, or whose fee a clerk has cancelled. A stop cancels it,
+// too.
 static UnpaidApplications FindUnpaidApplications() {
   UnpaidApplications found;
-  for (Dataset& row :
-       Rows(R"(
+  for (Dataset& row : Rows(R"(
     select UIDENT,
            case when UIDENT in (select PIDENT from DLUZNE_POPLATKY
                                  where (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U') and PIDENT is not null
                                    and SPLATNE >= trunc(sysdate)) then 'A' end WAITS,
            case when nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A'
                  and UFID in (select FID from FDOPARAM where DUPLATIDO + )" +
-                QString::number(kDaysAfterDeadline) + R"( >= trunc(sysdate)) then 'A' end PROLONGED,
+                               QString::number(kDaysAfterDeadline) + R"( >= trunc(sysdate)) then 'A' end PROLONGED,
            case when UZASTAVENEPRIJRIZ = 'A' and )" +
-                MayAppealAgainstStop("NUCHA.UIDENT") + R"( then 'A' end APPEALS
+                               MayAppealAgainstStop("NUCHA.UIDENT") + " then 'A' end APPEALS, case when " +
+                               MayHavePaidAdmission("NUCHA.UIDENT") + R"( then 'A' end MAYBE_PAID
       from NUCHA
      where UPLATBA not in (select KOD from ZPUSOBPLATBY where ZAPLACENO = 'A') and UPLATBA <> 'C'
        and UIDENT not in (select PIDENT from PLATNE_POPLATKY
                            where ()" +
-                kApplicantFeeTypes + R"( or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
+                               kApplicantFeeTypes + R"( or TYP = 'XNOSTRI' or TYP like 'X%' and VYROZUMENI = 'U')
                              and PIDENT is not null and UHRAZENO > 0)
-       and (UFAK not in )" +
-                FacultiesWithAdmissionFees() + R"(
+       and (UFAK not in )" + FacultiesWithAdmissionFees() +
+                               R"(
             or UIDENT in (select PIDENT from POPLATKY
                            where (STAV in ('S', 'F') or STAV = 'X' and UZASTAVENEPRIJRIZ = 'A')
                              and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U')))
        and nvl(USPIS, 'U') = 'U'
        and USIDENT is null and nvl(UPREZKUM, 'N') <> 'A' and nvl(UPREZKUMPREDAN, 'N') <> 'A'
        and nvl(UVPRPREZKUM, 'X') = 'X' and nvl(UVPRDOPLNOVACI, 'X') <> 'A' and )" +
-                DayOfDispatch("NUCHA.UIDENT") + " is null and not " + IsFeeWaiverOpen("NUCHA.UIDENT") + " and not " +
-                MayHavePaidAdmission("NUCHA.UIDENT") + " and " + ShownListCondition() + " order by UIDENT",
-            {}, "Chyba při zjišťování počtu nezaplacených přihlášek: ")) {
+                               DayOfDispatch("NUCHA.UIDENT") + " is null and not " + IsFeeWaiverOpen("NUCHA.UIDENT") +
+                               " and " + ShownListCondition() + " order by UIDENT",
+                           {}, "Chyba při zjišťování počtu nezaplacených přihlášek: ")) {
     const int application = row["UIDENT"].AsInt();
     // The deadline for applications may have been prolonged since the fee was made.
     const bool waits =
         row["WAITS"].AsFlag() || (row["PROLONGED"].AsFlag() && LastDayToPayAdmission(application) >= Clock().date());
-    (waits ? found.Waiting : row["APPEALS"].AsFlag() ? found.Appealable : found.PastDue) << application;
+    (row["MAYBE_PAID"].AsFlag() ? found.MaybePaid
+     : waits                    ? found.Waiting
+     : row["APPEALS"].AsFlag()  ? found.Appealable
+                                : found.PastDue)
+        << application;
   }
   return found;
 }
@@ -220,7 +225,7 @@ static void SmazNezaplacenePrihlasky(TComponent*) {
   if (!AskYesNo(limit + "Opravdu máte zpracované platby a chcete v nastaveném filtru smazat nezaplacené přihlášky",
                 true))
     return;
-  const auto [counted, mayPay, mayAppeal] = FindUnpaidApplications();
+  const auto [counted, mayPay, mayAppeal, maybePaid] = FindUnpaidApplications();
   QString others;
   if (!mayPay.isEmpty())
     others += QString("\r\nNezaplacené přihlášky, u kterých ještě běží lhůta k zaplacení, zůstanou (%1×).")
@@ -228,6 +233,9 @@ static void SmazNezaplacenePrihlasky(TComponent*) {
   if (!mayAppeal.isEmpty())
     others += QString("\r\nZastavené přihlášky, u kterých ještě běží lhůta k odvolání, zůstanou (%1×).")
                   .arg(mayAppeal.size());
+  if (!maybePaid.isEmpty())
+    others += QString("\r\nPřihlášky, které mohou být zaplacené (nespárovaná platba, doklad), zůstanou (%1×).")
+                  .arg(maybePaid.size());
   if (counted.isEmpty()) return void(ShowMsg("Nebyly nalezeny žádné nezaplacené přihlášky ke smazání." + others));
   const qsizetype count = counted.size();
   const QString sentence = count == 1  ? "Bude smazána %1 přihláška."

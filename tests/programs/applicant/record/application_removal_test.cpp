@@ -119,6 +119,7 @@ TEST_CASE("removal: of unpaid applications those go that the list shows, without
   const std::string said = window.Said.Take();
   CHECK(said.c_str() == doctest::Contains("Bude smazána 1 přihláška."));
   CHECK(said.c_str() == doctest::Contains(waiting));
+  CHECK(said.c_str() == doctest::Contains("mohou být zaplacené (nespárovaná platba, doklad), zůstanou (1×)"));
   CHECK(house.Rows(kLeft).join(' ') == "802 803 804 805 806 807 808 809 810 811 812 813 814");
   CHECK(house.Rows("select STAV, SPSLVYPRAVENI from DORUCOVANI where ID in (802, 803) order by ID") ==
         QStringList{ "S|", "|DS" });
