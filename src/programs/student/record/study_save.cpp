@@ -275,6 +275,8 @@ void StudySave::NameLossesOfReturn() {
   const int study = saved_.Study;
   const QDate since = study_["SDSTAV"].AsDay();
   if (Now("SFST") == "D") notes_ << NameMissingProposals(study, since);
+  if (Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2" && Now("SDSTAVPHDSTIP") == Before("SDSTAV"))
+    notes_ << "Doktorské stipendium skončilo přerušením studia. Pokud má trvat, zadejte je znovu.";
   if (const QString lost = NameScholarshipsLost(study, interruption_, since); !lost.isEmpty()) notes_ << lost;
   if (const int fees = FollowFeesAgain(study, interruption_, since))
     notes_ << QString("Obnoveno sledování poplatků za studium, jejichž období začíná po návratu (%1×).").arg(fees);

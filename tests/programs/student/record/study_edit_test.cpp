@@ -446,13 +446,16 @@ TEST_CASE("study edit: who returns without proposals of the doctoral scholarship
   const struct {
     QString Proposals;
     bool Missing, Lost = false;
-  } cases[] = { { "'202611', null from DUAL", true },
+    QString Ended = "2026-05-31";
+  } cases[] = { { "'202611', null from DUAL", true, false, "2026-10-20" },  // with the interruption
                 { "'202612', null from DUAL", false },
                 { "'202612', sysdate from DUAL", true, true },  // and it began in the same month
                 { "'202612', sysdate from DUAL;" + paid, false } };
-  for (const auto& [proposals, missing, lost] : cases) {
+  for (const auto& [proposals, missing, lost, ended] : cases) {
     CAPTURE(proposals);
     TestHouse house(kStudies + R"(; delete from WSTIP; delete from STIP; delete from DP_ROZHODNUTI; delete from DP_MFVS;
+      update STUDIUM set SSTAVPHDSTIP = '2', SDSTAVPHDSTIP = date ')" +
+                    ended + R"(';
       update STUDIUM set SSTAV = 'P', SPSTAV = '1', SDSTAV = date '2026-10-20', SDOSTAV = date '2027-01-31';
       insert into DP_MFVS (FAKULTA, ROK, TYPSTIP) values ('90010', '2026', 'DOK');
       insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) select SIDENT, SIDENT, 1 from STUDIUM;
@@ -465,6 +468,7 @@ TEST_CASE("study edit: who returns without proposals of the doctoral scholarship
     const std::string said = window.Said.Take();
     CHECK((said.find("nemá návrhy doktorského") != std::string::npos) == missing);
     CHECK((said.find("stipendium za 2026/12 smazalo") != std::string::npos) == lost);
+    CHECK((said.find("skončilo přerušením") != std::string::npos) == (ended == "2026-10-20"));
   }
 }
 
