@@ -84,6 +84,7 @@ bool FileImportDialog::TakeAll(const ImportedFile& file, const std::vector<DataL
   QStringList taken;
   for (; read < records.size() && Reading(); ++read) {
     const DataLine& record = records[read];
+    if (!file.IsTable && record.Text().trimmed().isEmpty()) continue;  // between two groups
     if (file.HasHead && read == 0 && !ContainsDigit(record.At(file.KeyField))) continue;
     try {
       if (record.Count() < 2 && !file.IsTable) throw Error("Chybný záznam v souboru: " + record.Text());

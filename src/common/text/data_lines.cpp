@@ -13,7 +13,8 @@ QStringList ReadDataLines(const QString& path) {
   if (bytes.startsWith("\xEF\xBB\xBF")) bytes.remove(0, 3);
   QString text = bytes.isValidUtf8() ? QString::fromUtf8(bytes) : FromCodePage(bytes, 1250);
   QStringList lines = text.replace("\r\n", "\n").replace('\r', '\n').split('\n');
-  while (!lines.isEmpty() && lines.last().trimmed().isEmpty()) lines.removeLast();
+  const auto isBlank = [](QString line) { return line.remove(';').trimmed().isEmpty(); };  // a spreadsheet's last rows
+  while (!lines.isEmpty() && isBlank(lines.last())) lines.removeLast();
   for (qsizetype index = 0; index < lines.size(); ++index) {
     if (lines[index].size() > kLongestLine) throw Error(QString("Řádek %1 je příliš dlouhý.").arg(index + 1));
   }

@@ -396,7 +396,7 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
     window.Run(window->MImportDatStud);
     return FromCodePage(LoadFile(folder.filePath(protocol)), 1250).simplified();
   };
-  CHECK(import(1, { "ID;kruh", "901; 07", "902;", "9x;1", "903;2", "konec", "902;5" }, "PROTOKOL_KRUHY.TXT") ==
+  CHECK(import(1, { "ID;kruh", "901; 07", "", "902;", "9x;1", "903;2", "konec", "902;5" }, "PROTOKOL_KRUHY.TXT") ==
         "902: špatný formát kruhu () pro toto ID studia 9x: nenalezen student s tímto ID studia "
         "903: nenalezen student s tímto ID studia ???? : konec Chybný záznam v souboru:");
   CHECK(window.Studies("SNKRUH") == "7  ");
