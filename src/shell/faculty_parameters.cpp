@@ -3,7 +3,6 @@
 #include <QCoreApplication>
 #include <QDir>
 #include <QScopedValueRollback>
-#include <deque>
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
@@ -21,20 +20,14 @@
 #include "shell/rights.h"
 #include "shell/session_registration.h"
 
-namespace {
-struct FacultyRecord {
-  QString Faculty;
-  TParamsF Params;
-};
-}  // namespace
-static std::deque<FacultyRecord> Records;  // in the order of their codes; the records stay where they are
+static std::map<QString, TParamsF> Records;  // by faculty
 
 const TParamsF& GetFacultyParams(const QString& faculty) {
   static const TParamsF none;
-  for (const FacultyRecord& record : Records) {
-    if (record.Faculty.compare(faculty, Qt::CaseInsensitive) == 0) return record.Params;
+  for (const auto& [code, params] : Records) {
+    if (code.compare(faculty, Qt::CaseInsensitive) == 0) return params;
   }
-  return Records.empty() ? none : Records.front().Params;
+  return Records.empty() ? none : Records.begin()->second;
 }
 
 void ClearFacultyParams() {
@@ -214,7 +207,6 @@ static void OpenParameters(Query& query) {
   try {
     query.Open();
   } catch (const Error& error) {
-    Records.clear();
     ShowMsg("Nepodařilo se načíst Parametry: " + error.Text);
     throw;
   }
@@ -299,60 +291,62 @@ static SqlMacroParams MacroParams() {
            .RoleRowId = RoleRowId };
 }
 
-// The days by which refusals wait, and those that the letters name, with whoever signs them for the dean.
-static QString AdmissionRules(Dataset& faculty) {
-  QString rules;
+// The faculty's own row: the columns of other tables follow it.
+static QString StoredRow(Dataset& faculty) {
+  QString row;
   for (const Field* column : faculty.Fields()) {
-    if (column->Name == "PATAG" || column->Name.startsWith("PAU")) rules += column->Text() + '|';
+    if (column->Name == "PMFIS") break;
+    row += column->Text() + '|';
   }
-  return rules;
+  return row;
 }
 
-static QString loadedAdmissionRules;
+static QString loadedRows;
 
 void LoadFacultyParams() {
   Query query;
   OpenParameters(query);
   const Sources sources;
-  Records.clear();
-  loadedAdmissionRules.clear();
   if (!query.Empty()) TakeFirstFaculty(query);
+  QString rows;
+  QStringList faculties;
   for (; !query.Eof(); query.Next()) {
-    if (query["PATAG"].Text() == CurrentFaculty) TakeWorkDir(query);
-    Records.push_back({ query["PATAG"].Text(), {} });  // found by the others' questions while it is filled
-    Fill(Records.back().Params, ParameterRow(query, sources));
-    loadedAdmissionRules += AdmissionRules(query);
+    faculties << query["PATAG"].Text();
+    if (faculties.back() == CurrentFaculty) TakeWorkDir(query);
+    Fill(Records[faculties.back()], ParameterRow(query, sources));  // found by the others' questions while it is filled
+    rows += StoredRow(query);
   }
+  std::erase_if(Records, [&](const auto& record) { return !faculties.contains(record.first); });
   CurrentSqlMacroParams = MacroParams;
   CurrentAdmissionYear = QString::number(GetFacultyParams(InstallationCode).uchSkR);
   FacultyParamsLoaded = true;
   ReadCommonFacts();
+  loadedRows = rows;
 }
 
-void FollowAdmissionDays() {
-  if (WorksOnStudies()) return;
-  QString now;
-  for (Dataset& faculty : Rows("select PARAMS.* from PARAMS, FAK where PATAG = KOD order by PATAG"))
-    now += AdmissionRules(faculty);
-  if (now == loadedAdmissionRules) return;
+void ReloadFacultyParams() {
   const QScopedValueRollback work(WorkDir), documents(DocumentsDir);
   LoadFacultyParams();
+  if (RenewParamsOfRecord) RenewParamsOfRecord();
+}
+
+static bool IsInAnotherTerm(Dataset& now) {
+  const TParamsF& loaded = GetFacultyParams(now["PATAG"].Text());
+  const auto differs = [&now](const char* column, int term) {
+    return FirstNumber({ now[column].Text() }, term) != term;
+  };
+  return differs("PAAKTSKR", loaded.pmAktSkr) || differs("PAAKTSEM", loaded.pmAktSem) ||
+         differs("PANOVEZKSKR", loaded.pmNoveZkSkr);
 }
 
 // Whoever works for the whole university works on studies of all faculties, and each advances on a day of its own.
-bool IsAnotherTermSet() {
-  const QVariant own = WorksForWholeInstallation() ? QVariant() : CurrentFaculty;
-  for (Dataset& now : Rows(R"(
-         select PATAG, PAAKTSKR, PAAKTSEM, PANOVEZKSKR from PARAMS, FAK
-          where PATAG = KOD and PATAG = nvl(:FACULTY, PATAG))",
-                           { { "FACULTY", own } })) {
-    const TParamsF& loaded = GetFacultyParams(now["PATAG"].Text());
-    const auto differs = [&now](const char* column, int term) {
-      return FirstNumber({ now[column].Text() }, term) != term;
-    };
-    if (differs("PAAKTSKR", loaded.pmAktSkr) || differs("PAAKTSEM", loaded.pmAktSem) ||
-        differs("PANOVEZKSKR", loaded.pmNoveZkSkr))
-      return true;
+bool FollowFacultyParams() {
+  QString rows;
+  for (Dataset& now : Rows("select PARAMS.* from PARAMS, FAK where PATAG = KOD order by PATAG")) {
+    const bool own = WorksForWholeInstallation() || now["PATAG"].Text() == CurrentFaculty;
+    if (WorksOnStudies() && own && IsInAnotherTerm(now)) return false;
+    rows += StoredRow(now);
   }
-  return false;
+  if (rows != loadedRows) ReloadFacultyParams();
+  return true;
 }

@@ -43,10 +43,14 @@ struct TParamsF {
 #undef NUMBERED
 };
 
-// Returns the first faculty's record when the code has none of its own. Valid until the next load.
+// Returns the first faculty's record when the code has none of its own. A later load changes it in its place.
 const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
 void ClearFacultyParams();
 void LoadFacultyParams();    // also the session values that follow from the parameters; throws DbError
-void FollowAdmissionDays();  // loads again when the office has changed them since
-// Since then: a faculty of the user studies in another academic year or semester, or enrols subjects in another year.
-bool IsAnotherTermSet();
+void ReloadFacultyParams();  // the folders stay those of the login
+// Loads again if a faculty has changed something since. Over studies false, and nothing is loaded, when one of the
+// user's faculties has turned to another academic year or semester, or enrols subjects in another year: what was set
+// for the former one does not fit any more.
+bool FollowFacultyParams();
+// Set by a main window, which keeps a copy for its current record: takes it anew.
+inline std::function<void()> RenewParamsOfRecord;

@@ -61,16 +61,15 @@ static bool IsOffSinceChanged(const TComponent* pressed) {
 
 // A program may stay open for days. It would call students and prepare them for the former year, and offer the former
 // semester to whole lists that are enrolled in subjects.
-static bool IsTermAsAtLogin() {
-  return !WorksOnStudies() || !IsAnotherTermSet() ||
+bool FollowFaculties() {
+  return FollowFacultyParams() ||
          !ShowMsg("Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.");
 }
 
 // Whose record is gone altogether is told so by the command itself.
 static bool CurrentIsInReach(const TComponent* pressed) {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
-  if (!IsTermAsAtLogin()) return false;
-  FollowAdmissionDays();  // else the next admission's web applications would not be offered
+  if (!FollowFaculties()) return false;
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
   if (key <= 0) return true;

@@ -17,6 +17,9 @@ void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits = {})
 // For a window with a list that stays open for hours, after the former: a command is not done on a row that has changed
 // since it was shown, but shows it anew. `readAgain` reads the list and stands on the same row.
 void KeepRowAsShown(TForm& window, Dataset& rows, const std::function<void()>& readAgain);
+// The faculties' parameters hold as they are by now, but a program that was started in another academic year or
+// semester has to be started anew: false, and the user is told. The commands above begin with it, and a batch does.
+bool FollowFaculties();
 // Set by a main window: reads its current record again if a colleague has changed it. These commands begin with it, and
 // one that is switched off by it is not done.
 inline std::function<void()> FollowColleagues;

@@ -45,17 +45,11 @@ CheckedStudy LoadCheckedStudy(int study) {
   return CheckedStudyOf(row);
 }
 
-// Only what was fulfilled by the faculty's decisive day counts for the advance into the next year of study. The dean
-// may move it while the studies are being evaluated, so it is not that of the login.
+// Only what was fulfilled by the faculty's decisive day counts for the advance into the next year of study.
 static QDateTime DecisiveDay(const CheckedStudy& study, const QString& term) {
   const int year = YearOfTerm(term);
   const bool decides = year > 0 && year <= (term.endsWith('Z') ? 6 : 11);
-  if (!decides) return {};
-  const QDate day = CatalogueReader().Once({ "decisive day", study.Faculty }, [&] {
-    return Value("select PADROZHPROPOSTUP from PARAMS where PATAG = :FACULTY", { { "FACULTY", study.Faculty } })
-        .toDate();
-  });
-  return day.startOfDay();
+  return decides ? GetFacultyParams(study.Faculty).pmDRozhProPostup.startOfDay() : QDateTime();
 }
 
 ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, const QString& term, int year) {
@@ -64,7 +58,7 @@ ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, co
            .Plan = plan,
            .Term = term,
            .Year = CheckYearAt(study.Faculty, year),
-           .ByDecisiveDay = !evaluationOnly };
+           .Until = evaluationOnly ? QDateTime() : DecisiveDay(study, term) };
 }
 
 int CheckYearAt(const QString& faculty, int year) {
@@ -112,7 +106,6 @@ QChar Driver::Run() {
   run_.Relief = !IsEnded(study.State) && SameCode(Settings().ReliefFaculty, study.Faculty) &&
                 study.AdmissionYear < "2024" && study.Financing != "11" && IsBachelorOrMaster(study.Kind);
   lastDay_ = GetMaxStudyDate(study.Id);
-  if (run_.ByDecisiveDay) run_.Until = DecisiveDay(study, run_.Term);
   WriteHeading();
   if (run_.Until.isValid()) ApplyDateLimit();
   const QChar ofLength = CheckLength();

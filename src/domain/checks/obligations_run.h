@@ -27,7 +27,6 @@ struct ObligationsQuery {
   QString Term = {};     // a code of KTERMIN (see CheckTermOf), or kAllStateExamTerms
   int Year = 0;          // the academic year whose plan and checks apply
   QDateTime Until = {};  // only what was fulfilled by then counts; null = all. A day of an earlier advance is left out
-  bool ByDecisiveDay = false;  // Until is the one of the faculty
 };
 // With the day up to which the faculty counts at this term. The commands of the offices ask all with it.
 ObligationsQuery QueryOfCheck(const CheckedStudy& study, const QString& plan, const QString& term, int year);

@@ -5,6 +5,7 @@
 #include "platform/ui/message_keys.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
+#include "shell/role_reach.h"
 #include "shell/window_list_window.h"
 
 constexpr int kFromFirst = 0, kFromCurrent = 1;
@@ -172,6 +173,7 @@ void BatchDialog::Run() {
   if (HostMainWindow && HostMainWindow->Editing()) return refuse("Nejprve dokončete opravu v hlavním okně.");
   const auto isEmpty = [&list] { return !list.Active() || list.Empty(); };
   if (!list_ && isEmpty()) return refuse("Seznam je prázdný.");
+  if (!FollowFaculties()) return;
   FollowList();
   if (const QString here = CurrentKey(list); here != stoppedOn_) startedOn_ = here;
   if (!ReturnToStop() || !CheckEntries()) return;

@@ -1,7 +1,6 @@
 #include "programs/start/post_login_setup.h"
 
 #include <QDir>
-#include <QScopedValueRollback>
 
 #include "common/feature_switches.h"
 #include "common/files_and_mime_types.h"
@@ -26,10 +25,7 @@ static bool prepared = false;
 
 // Another role begins in the academic year and semester that its faculty has by now. The folders stay.
 static void FollowNewTerm() {
-  if (!IsAnotherTermSet()) return;
-  const QScopedValueRollback work(WorkDir);
-  const QScopedValueRollback documents(DocumentsDir);
-  LoadFacultyParams();
+  if (!FollowFacultyParams()) ReloadFacultyParams();
 }
 
 void InitSessionOnce() {

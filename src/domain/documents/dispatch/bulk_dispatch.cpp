@@ -219,7 +219,7 @@ static void DispatchToList(TComponent* sender, bool repeated) {
     return;
   }
   if (item->Hint.isEmpty()) throw Error("Neznámý typ dokumentu");
-  FollowAdmissionDays();
+  FollowFacultyParams();
   BulkDispatch(*item, *DocumentActionList, repeated).Run();
 }
 

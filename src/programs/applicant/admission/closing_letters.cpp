@@ -513,7 +513,7 @@ class DecisionRun {
 
 int MakeDecisionLetters(Dataset& list, bool bulk) {
   if (!HasApplicationToPrint(list)) return 0;
-  FollowAdmissionDays();
+  FollowFacultyParams();
   QueryRows current = ApplicationRow(list["UIDENT"].Text());
   const auto end = qScopeGuard([] {
     CloseLetterOutput();

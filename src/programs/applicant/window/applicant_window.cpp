@@ -31,6 +31,7 @@ TFUchazec::TFUchazec() : TVanteroForm("FUchazec", "Uchazeč") {
 
   ApplicantCommands::Connect(*this);
   FollowColleagues = ReadChangedApplication;
+  RenewParamsOfRecord = [] { ApplicationFacultyParams = GetFacultyParams(ApplicationFaculty); };
   KeepCommandsOnList(*this);
 }
 

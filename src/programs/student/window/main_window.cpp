@@ -54,6 +54,7 @@ TFStudent::TFStudent() : TVanteroForm("FStudent", "Student") {
   SetUpControls();
   StudentCommands::Connect(*this);
   FollowColleagues = ReadChangedStudy;
+  RenewParamsOfRecord = [] { StudyFacultyParams = GetFacultyParams(StudyFaculty); };
   KeepCommandsOnList(*this);
 }
 

@@ -130,7 +130,8 @@ TEST_CASE("points: a check proposes what the command \"Kontrola\" says, also wit
   office.House.Run("update ZKOUS set ZDATUM = '10.02.2027' where ZIDENT = 2 and ZPOVINN = 'B'");
   QueryRows study = Rows("select * from STUDIUM where SIDENT = 2");
   for (const char* day : { "11.02.2027", "09.02.2027", "20.09.2026" }) {  // the last one is of the advance before
-    office.House.Run(QString("update PARAMS set PADROZHPROPOSTUP = '%1'").arg(day));  // by a colleague
+    office.House.Run(QString("update PARAMS set PADROZHPROPOSTUP = '%1'").arg(day));
+    LoadFacultyParams();
     const ProposedFulfilment proposal = ProposeFulfilment(study, 2);
     const StudyCheck check = RunStudyCheck(CheckedStudyOf(study), {}, { .KTermin = kCurrentTerm, .KRok = 2026 });
     CHECK(proposal.Check->Lines.Czech == check.Protocol.Lines.mid(1));

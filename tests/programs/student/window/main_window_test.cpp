@@ -117,13 +117,23 @@ TEST_CASE(
   const std::string moved =
       "Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.";
   house.Run("update PARAMS set PAAKTSKR = 2027, PANOVEZKSKR = 2027 where PATAG = '90020'");
-  window->MPocet.Click();
-  CHECK(said.Take().find("akademický rok") == std::string::npos);
   {
     const QScopedValueRollback wholeUniversity(CurrentFaculty, InstallationCode);
     window->MPocet.Click();
     CHECK(said.Take() == moved);
   }
+  window->MPocet.Click();
+  CHECK(said.Take().find("akademický rok") == std::string::npos);
+  // The dean moves the day that decides on the advance.
+  const TParamsF& held = GetFacultyParams();  // as the window of payments does
+  const QScopedValueRollback shown(StudyFaculty, QString("90010"));
+  house.Run("update PARAMS set PADROZHPROPOSTUP = '15.02.2027', PATMP = 'D:\\Jinde' where PATAG = '90010'");
+  const QString folder = WorkDir;
+  window->MPocet.Click();
+  CHECK(held.pmDRozhProPostup == QDate(2027, 2, 15));
+  CHECK(StudyFacultyParams.pmDRozhProPostup == QDate(2027, 2, 15));
+  CHECK(WorkDir == folder);
+  said.Take();
   // The enrolment in subjects begins before the year.
   for (const char* begun : { "PAAKTSEM = 3 - PAAKTSEM", "PAAKTSEM = 3 - PAAKTSEM, PANOVEZKSKR = 2027" }) {
     house.Run(QString("update PARAMS set ") + begun);
