@@ -107,15 +107,23 @@ static QString DoubtOfDecision(Dataset& fee, Dataset& decision) {
 }
 
 QString WhyReviewComesFirst(int fee, const QDateTime& since) {
-  QueryRows review = Rows(
-      "select DPODATELNA, DROZHODNUTI, ROZREKTORA, DT from POPREZKUM where POPID = :FEE and nvl(NEOPRAVNENA, 'N') <> 'A' order by ID desc",
-      { { "FEE", fee } });
+  QueryRows review =
+      Rows(R"(
+    select DPODATELNA, DROZHODNUTI, ROZREKTORA, DT,
+           (select max(d.ID) from DORUCOVANI d where d.POPLATEKID = :FEE and )" +
+               AwaitsAnswerOfRector("d") + " and not " + InLegalForce("d") + " and " + NotCancelled("d") +
+               R"() AWAITED
+      from POPREZKUM where POPID = :FEE and nvl(NEOPRAVNENA, 'N') <> 'A' order by ID desc)",
+           { { "FEE", fee } });
   const QString result = review["ROZREKTORA"].Text();
-  const bool decided = !review["DROZHODNUTI"].IsNull() || !result.isEmpty();
-  if (review.Empty() || (decided && !IsOneOf(result, "PZ")) || (since.isValid() && review["DT"].AsDate() < since))
+  const bool decided = !review["DROZHODNUTI"].IsNull() || !result.isEmpty(), letOff = IsOneOf(result, "PZ");
+  if (review.Empty() || (decided && !letOff && review["AWAITED"].IsNull()) ||
+      (since.isValid() && review["DT"].AsDate() < since))
     return {};
   return "o žádosti o přezkum tohoto poplatku ze dne " + DateToText(review["DPODATELNA"].AsDay()) +
-         (decided ? " je rozhodnuto tak, že se promíjí nebo ruší" : " ještě není rozhodnuto");
+         (!decided ? " ještě není rozhodnuto"
+          : letOff ? " je rozhodnuto tak, že se promíjí nebo ruší"
+                   : " je rozhodnuto, rozhodnutí rektora ale ještě nemá datum doručení");
 }
 
 static QString DoubtOfReview(Dataset& fee) {

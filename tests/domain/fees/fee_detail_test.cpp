@@ -357,7 +357,7 @@ TEST_CASE(
     "review or due later") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
-  for (const int fee : { 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20, 21 }) house.AddFee(fee, 1, "XSAMO", "400");
+  for (int fee = 10; fee <= 24; ++fee) house.AddFee(fee, 1, "XSAMO", "400");
   house.Run(R"(
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (1, 15, sysdate);
     insert into POPREZKUM (ID, POPID, DPODATELNA) values (2, 16, sysdate);
@@ -367,7 +367,12 @@ TEST_CASE(
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ) select 1, 'ROZP', ID, 'UZ/7' from POPLATKY where ID in (10, 14);
     update POPLATKY set SP1ROZHODES = sysdate - 30 where ID = 14;  -- on paper
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI)
-    select 1, 'ROZP', ID, 'UZ/8', date '2026-10-30' from POPLATKY where ID in (11, 12, 13, 18, 19, 20, 21);
+    select 1, 'ROZP', ID, 'UZ/8', date '2026-10-30' from POPLATKY where ID in (11, 12, 13, 18, 19, 20, 21, 22, 23, 24);
+    insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI, ROZREKTORA)
+    select ID, ID, date '2026-11-20', date '2026-12-15', 'X' from POPLATKY where ID in (22, 23, 24);
+    update POPREZKUM set DDORUCENI = date '2026-12-16' where POPID = 23;
+    update DORUCOVANI set DATUMDORUCENI = date '2026-11-09', DATUMPRAVNIMOCI = date '2026-11-24' where POPLATEKID in (22, 23, 24);
+    update DORUCOVANI set PRAVNIMOC = 'A' where POPLATEKID = 24;
     update DORUCOVANI set DATUMNEDORUCENI = date '2026-11-15' where POPLATEKID in (20, 21);
     insert into DORUCOVANI (SIDENT, TYPSOUBORU, POPLATEKID, CJ, DATUMODESLANI, DATUMDORUCENI)  -- sent again
     values (1, 'ROZP', 21, 'UZ/8', date '2026-11-18', date '2026-11-20');
@@ -391,7 +396,10 @@ TEST_CASE(
                                                { 18, "nejdříve na 08.01.2027" },
                                                { 19, "" },
                                                { 20, "UZ/8 se vrátilo nedoručené" },
-                                               { 21, "" } };
+                                               { 21, "" },
+                                               { 22, "ještě nemá datum doručení" },
+                                               { 23, "" },
+                                               { 24, "" } };
   for (const auto& [fee, question] : fees) {
     CAPTURE(fee);
     QueryRows owed = LockedFee(fee);

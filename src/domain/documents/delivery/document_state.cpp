@@ -175,8 +175,7 @@ QString NotAppealed(const QString& alias) {
            GrantsMoreThan(alias, "own.VYSLEDEKR"), GrantsMoreThan(alias, "own.VYSLEDEKF"));
 }
 
-// The review of a fee's decision came in time, and the rector's answer has not been delivered yet.
-static QString AwaitsAnswerOfRector(const QString& alias) {
+QString AwaitsAnswerOfRector(const QString& alias) {
   return QString(R"(
     (%1.TYPSOUBORU = 'ROZP'
      and exists (select 1 from POPREZKUM review

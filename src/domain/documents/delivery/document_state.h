@@ -31,6 +31,8 @@ QString InLegalForce(const QString& alias);
 QString DayOfLegalForce(const QString& alias);
 // No appeal against it runs, nor was one granted.
 QString NotAppealed(const QString& alias);
+// The review of a fee's decision came in time, and the rector's answer has not been delivered yet.
+QString AwaitsAnswerOfRector(const QString& alias);
 // Nor was one refused by a decision that is not in force yet: its day is then also that of the first decision. A
 // student's is typed at his appeal.
 QString MayComeIntoForce(const QString& alias);
