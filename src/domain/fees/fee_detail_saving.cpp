@@ -120,7 +120,16 @@ static QString ChargedAsApplicant(Dataset& fee) {
                            had["MENA"].Text() + ")";
 }
 
+// Since the window was opened.
+static bool HasStudyEnded(const TStudP& student) {
+  const QVariant state = Value("select SSTAV from STUDIUM where SIDENT = :STUDY", { { "STUDY", student.sid } });
+  return IsOneOf(state.toString(), "AZ") && student.stav != 'A' && student.stav != 'Z';
+}
+
 bool FeeDetailWindow::MayChargeAgain() {
+  if (isNew_ && !WorksOnApplications() && HasStudyEnded(payer_) &&
+      !AskYesNo("Student mezitím absolvoval či zanechal. Opravdu mu chcete založit nový poplatek", true))
+    return false;
   const QString asApplicant = isNew_ && !WorksOnApplications() ? ChargedAsApplicant(QPop) : QString();
   if (!asApplicant.isEmpty() &&
       !AskYesNo("Student už má tento poplatek u své přihlášky, " + asApplicant + ".\r\nOpravdu má platit i tento",

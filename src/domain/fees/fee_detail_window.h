@@ -102,7 +102,7 @@ struct FeeDetailWindow : TVanteroForm {
   bool IsTyped(const char* column);           // by the user, and not filled in by the window
   QDate TypedDueDate();
   bool AcceptsComingDays();  // of period, origin, decision and legal force
-  bool MayChargeAgain();     // asks about a study fee that comes into force beside another
+  bool MayChargeAgain();     // asks about a study that has ended meanwhile, and a study fee beside another
   void PostFee();            // with the periods behind a new study fee
   void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);  // after PostFee
   QString PaymentOfApplication();

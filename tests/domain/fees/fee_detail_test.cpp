@@ -126,21 +126,27 @@ TEST_CASE("fee detail: what the type chosen first has brought to a new fee goes 
   CHECK(now({ "CASTKA", "MENA", "VARS", "SPECSYMB" }) == "400|CZK|53|90001002");
 }
 
-TEST_CASE("fee detail: what a participant of a course pays as its applicant is asked about") {
+TEST_CASE("fee detail: who has paid as the applicant of a course, or has left meanwhile, is asked about") {
   FeeHouse house("update PRIHLASKA set USIDENT = 2 where UIDENT = 1");
   house.AddFee(10, 1, "XCZVZ", "700");
   house.Run("update POPLATKY set VYROZUMENI = 'U' where ID = 10");
   ShownMessages said({ "Ne" });
-  for (const auto& [payer, year] : { std::pair(1, "2026"), { 2, "2025" }, { 2, "2026" } }) {  // 1 is another person
+  const auto accepted = [&](int payer, const char* year, const QString& meanwhile = {}) {
     Client window({ .Payer = payer, .Editable = true });
     window.QPop["TYP"].Set("XCZVZ");
     window.QPop["ROK"].Set(year);
     window.Enter(window.DBxCastka, "700");
     window.QPop["MENA"].Set("CZK");
-    CHECK(window.Accepted() == (payer == 1 || QLatin1String(year) == "2025"));
-  }
+    if (!meanwhile.isEmpty()) house.Run(meanwhile);
+    return window.Accepted();
+  };
+  CHECK(accepted(1, "2026"));  // another person
+  CHECK(accepted(2, "2025"));
+  CHECK_FALSE(accepted(2, "2026"));
   CHECK(said.Take() ==
         "Student už má tento poplatek u své přihlášky, vznikl 01.10.2026 (700 CZK).\nOpravdu má platit i tento ?");
+  CHECK_FALSE(accepted(1, "2026", "update STUDIUM set SSTAV = 'Z' where SIDENT = 1"));
+  CHECK(said.Take() == "Student mezitím absolvoval či zanechal. Opravdu mu chcete založit nový poplatek ?");
 }
 
 TEST_CASE("fee detail: who may change what, and a payment entered by hand") {

@@ -68,6 +68,11 @@ TEST_CASE("the tab of fees shows those of the application in the present admissi
   CHECK(window->qPoplatky.Empty());
   CHECK_FALSE(window->bPopNew.Enabled());
   CHECK(window.Said.Take() == "");
+  LocateApplication(802);
+  house.Run("delete from PRIHLASKA where UIDENT = 802");  // by a colleague
+  window->bInsertPop.Click();
+  CHECK(window.Said.Take().find("smazal jiný uživatel") != std::string::npos);
+  CHECK(house.Value("select count(*) from POPLATKY where TYP = 'WKURZ' and VYROZUMENI = 'U'") == "1");
 }
 
 TEST_CASE("an application is marked as paid together with its one open fee, or not at all") {

@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/forms/grid_columns_and_drawing.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "common/test_mode.h"
@@ -181,6 +182,8 @@ static void InsertCourseFee(TFUchazec& f) {
   if (!present.isNull() && !AskYesNo("Přihláška už poplatek za kurz má. Opravdu chcete založit další", true)) return;
   const QDateTime now = GetServerDateTime();
   const QDate today = now.date(), due = today.addDays(14);
+  DbTransaction together;
+  const LockedRow application("PRIHLASKA", f.CurrentKey().toInt());  // unless a colleague has deleted it
   const int fee = InsertFee({ .PIDENT = f.CurrentKey().toInt(),
                               .FAK = f.Listed("UFAK"),
                               .TYP = "WKURZ",
@@ -196,6 +199,7 @@ static void InsertCourseFee(TFUchazec& f) {
                               .CASTKA = kPrice,
                               .ACASTKA = kPrice,
                               .SP1CASTKA = kPrice });
+  together.Commit();
   StandOnNew(f, fee);
 }
 
