@@ -205,6 +205,10 @@ bool SubjectGroup::LeavesChoice() const {
   return Limit != 0 && std::ranges::any_of(weights, [&](int weight) { return all - weight >= std::abs(Limit); });
 }
 
+int SubjectGroup::Worth(const GroupMember& member) const {
+  return member.Weight < member.Limit ? 0 : Limit < 0 ? 1 : member.Weight;
+}
+
 static std::vector<GroupMember> ReadMembers(const QString& sql, const QVariant& group, int year) {
   std::vector<GroupMember> members;
   for (Dataset& row : Rows(sql, { { "GROUP_ID", group }, { "YEAR", YearText(year) } }))

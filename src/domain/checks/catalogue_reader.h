@@ -57,7 +57,8 @@ struct SubjectGroup {
 
   // Then one examination may stand for two of them. Else each must bring something of its own.
   bool AsksForEach() const { return Limit < 0 && -Limit >= std::ssize(Members); }
-  bool LeavesChoice() const;  // it can be fulfilled without one of them
+  bool LeavesChoice() const;                   // it can be fulfilled without one of them
+  int Worth(const GroupMember& member) const;  // what it adds towards the limit when it is fulfilled once
 };
 
 struct SubjectAttribute {

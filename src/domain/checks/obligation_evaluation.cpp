@@ -205,6 +205,7 @@ Obligation Evaluation::EvaluateGroup(const QString& code, const SubjectGroup& gr
   groupsOnTheWay_ << code;
   Judged judged = JudgeMembers(code, depth, headed && IsPlanGroupNumber(code));
   groupsOnTheWay_.removeLast();
+  for (size_t at = 0; at < judged.Members.size(); ++at) judged.Found[at].Worth = group.Worth(judged.Members[at]);
   if (!group.AsksForEach()) CountExaminationsOnce(judged.Found);
 
   for (size_t at = 0; at < judged.Members.size(); ++at) {
@@ -337,14 +338,17 @@ class Sharing {
 }  // namespace
 
 void CountExaminationsOnce(std::vector<Obligation>& found) {
+  std::vector<size_t> order;
+  for (size_t which = 0; which < found.size(); ++which) {
+    if (found[which].Fulfilled && !found[which].By.isEmpty()) order.push_back(which);
+  }
+  std::ranges::stable_sort(order, {}, [&](size_t which) {  // a passed subject counts for itself first
+    return std::pair(found[which].Replaced, -found[which].Worth);
+  });
   Sharing sharing(found);
   std::vector<size_t> left;
-  for (const bool replaced : { false, true }) {  // a passed subject counts for itself first
-    for (size_t which = 0; which < found.size(); ++which) {
-      const Obligation& one = found[which];
-      if (one.Fulfilled && !one.By.isEmpty() && one.Replaced == replaced && !sharing.Serve(which))
-        left.push_back(which);
-    }
+  for (const size_t which : order) {
+    if (!sharing.Serve(which)) left.push_back(which);
   }
   for (const size_t which : left) {
     if (sharing.Join(which)) {

@@ -30,6 +30,7 @@ struct Obligation {
   bool Fulfilled = false;
   int Points = 0;                // the credits of a fulfilled subject, or what an unfulfilled group has achieved
   int Credits = 0;               // that the catalogue gives for the subject, whatever it was fulfilled by
+  int Worth = 0;                 // to its group, where examinations count once
   int Count = 0;                 // how many times it was fulfilled
   QStringList By = {};           // the passed subjects of which any one would do; none for a group
   bool Replaced = false;         // by these, else it was passed itself
@@ -47,7 +48,8 @@ bool IsObligationMet(const ObligationQuery& query, ExamLines& lines);
 
 // Subjects that replace each other are fulfilled by one examination. Where each must bring something of its own, this
 // leaves every examination to one of them; those that get none are not fulfilled. One stands for several when it has
-// the credits of all, as a subject that was split since; its points remain with the first.
+// the credits of all, as a subject that was split since; its points remain with the first. What replaces several goes
+// to the one of most worth, else to the first.
 void CountExaminationsOnce(std::vector<Obligation>& found);
 
 struct RequisiteQuery {

@@ -65,7 +65,7 @@ class GroupTree {
   QString NotFound;
   int Sum = 0;
 
-  void Add(const QString& code) { Add(code, {}, Marks({ { .Code = code } }, false)[0]); }
+  void Add(const QString& code) { Add(code, {}, Marks({ { .Code = code } })[0]); }
 
  private:
   void Add(const QString& code, std::optional<int> weight, const QString& mark) {
@@ -80,7 +80,7 @@ class GroupTree {
       onTheWay_ << code;
       std::vector<GroupMember> members = catalogue_.Members(code, report_.Year, report_.Study);
       std::erase_if(members, [&](const GroupMember& member) { return member.Ended && !Version(member.Code); });
-      const QStringList marks = Marks(members, !group->AsksForEach());
+      const QStringList marks = Marks(members, group);
       for (size_t at = 0; at < members.size(); ++at) Add(members[at].Code, members[at].Weight, marks[qsizetype(at)]);
       onTheWay_.removeLast();
     } else if (const CatalogueSubject* subject = Version(code)) {
@@ -91,14 +91,15 @@ class GroupTree {
     }
   }
 
-  QStringList Marks(const std::vector<GroupMember>& members, bool examinationsCountOnce) {
+  QStringList Marks(const std::vector<GroupMember>& members, const SubjectGroup* group = nullptr) {
     std::vector<Obligation> found(members.size());
     for (size_t at = 0; report_.Study > 0 && at < members.size(); ++at) {
       found[at] = EvaluateSubjectOrGroup(
           { .Code = members[at].Code, .Year = report_.Year, .Study = report_.Study, .UseInterchangeable = true },
           fulfilled_);
+      if (group) found[at].Worth = group->Worth(members[at]);
     }
-    if (examinationsCountOnce) CountExaminationsOnce(found);
+    if (group && !group->AsksForEach()) CountExaminationsOnce(found);
     QStringList marks;
     for (const Obligation& one : found) marks << (report_.Study <= 0 ? "" : one.Fulfilled ? "S " : "N ");
     return marks;

@@ -86,6 +86,10 @@ TEST_CASE("obligations: subjects and groups") {
       "N 5" },
     { "one for two that it replaces", Passed("C") + Rule("A Z C") + Rule("B Z C") + SmallGroup("G", 10, "A B"), anyOf,
       "N 5" },
+    { "it counts for the one that brings more",
+      Passed("C") + Rule("A Z C") + Rule("B Z C") + SmallGroup("G", 10, "A B") +
+          "update PSKUP set PSBODY = '10' where PSPOVINN = 'B';",
+      anyOf, "S 0 20.01.2026" },
     { "which had the credits of both before it was split",
       Passed("C", "20.01.2026", { { "ZBODYCELK", "10" } }) + Rule("A Z C") + Rule("B Z C") + SmallGroup("G", 10, "A B"),
       anyOf, "S 0 20.01.2026" },
