@@ -4,6 +4,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/filter_loading.h"
 #include "domain/filters/filter_slots.h"
+#include "domain/filters/quick_selection.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
 #include "domain/persons/person_host.h"
 #include "platform/ui/screen.h"
@@ -51,6 +52,7 @@ struct AppealsWindow {
   }
   ~AppealsWindow() {
     delete std::exchange(FOdvolani, nullptr);
+    delete std::exchange(FiltryNoveRVyber, nullptr);  // it offers this program's items
     HostMainWindow = nullptr;
     CurrentWay = {};
     PersonHost = {};
