@@ -683,7 +683,7 @@ TEST_CASE("parts of the state examination are enrolled for all whose study runs"
   QString announced, outcome;
   user.callOnTimeout([&] {
     TFPokrok& progress = TFPokrok::The();
-    if (!progress.Visible()) return;
+    if (!progress.Visible() || progress.LCoDelam.Text().isEmpty()) return;
     outcome = progress.LCoDelam.Text();
     if (progress.BPracuj.Enabled()) {
       announced = outcome;
