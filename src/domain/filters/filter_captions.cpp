@@ -19,8 +19,8 @@ QString BuildSortOrderBy(const std::vector<TTrideniPol_Row>& items, tCo table) {
                   .arg(item.Ciselnik, (ambiguous ? "FDOPARAM." : "") + field);
     } else if (kYearsInText.contains(field, Qt::CaseInsensitive)) {
       field = "LPad(" + field + ", 2, '0')";
-    } else if (HoldsNumbersInText(
-                   field)) {  // group 10 does not stand behind group 1; one with a letter keeps its place
+    } else if (HoldsNumbersInText(field)) {
+      // Group 10 does not stand behind group 1; one with a letter keeps its place.
       field = "LPad(regexp_substr(" + field + ", '^[0-9]+'), 10, '0') || " + field;
     }
     fields << field + (item.TrDesc ? " DESC" : "") + (item.TrNull ? " NULLS LAST" : "");
