@@ -358,7 +358,7 @@ bool SaveChecks::Run() {
          AcceptsYear(AcceptsDeadline, f_.EditSDNTPrer, f_.LSDNTPrer.Caption(), "SDNTPRER") &&
          (!IsOneOf(Now("SSTAV"), "PV") ||
           AcceptsYear(AcceptsDeadline, f_.editSDoStav, "do kdy platí studijní stav", "SDOSTAV")) &&
-         ConfirmResultsWhileAbsent() && ConfirmGapAfterEnd();
+         ConfirmAppealedEnd() && ConfirmResultsWhileAbsent() && ConfirmGapAfterEnd();
 }
 
 bool ValidateStudyBeforeSave(bool isNew) { return SaveChecks(isNew).Run(); }

@@ -48,6 +48,7 @@ class SaveChecks {
   bool ConfirmEnrolmentWhileInterrupted();
   bool ConfirmResultsWhileAbsent();
   bool ConfirmGapAfterEnd();
+  bool ConfirmAppealedEnd();
 
   bool HoldsSince(const Tracked& value) const;
   bool CheckState(bool next);

@@ -1,5 +1,6 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/rules/archive_names.h"
 #include "domain/rules/state_exam_result.h"
 #include "domain/rules/study_averages.h"
@@ -215,4 +216,21 @@ bool SaveChecks::ConfirmGapAfterEnd() {
       QString("Podle záznamu student od %1 do %2 nestudoval.\r\nByl-li konec studia zadán omylem, odpovězte Ne a "
               "vraťte nejprve původní studijní stav ke dni %1.\r\nOpravdu studium pokračuje až od %2")
           .arg(DateToText(ended), DateToText(since)));
+}
+
+// The newest decision to end his study counts: after an annulment the faculty may have decided anew. Whoever leaves for
+// another reason needs none.
+bool SaveChecks::ConfirmAppealedEnd() {
+  if (!Becomes("SSTAV", "Z") || !IsOneOf(Now("SZSTAV"), "1M")) return true;
+  const QString left = DayOfLeaving("d");
+  QueryRows decision = Rows(QString(R"(
+    select %1 SENT, case when %2 then 'A' end STANDS from DORUCOVANI d
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -12) and %3 and %4
+     order by d.ID desc)")
+                                .arg(left, NotAppealed("d"), IsFirstDispatch("d"), NotCancelled("d")),
+                            { { "STUDY", study_.Id } });
+  return decision.Empty() || decision["STANDS"].AsFlag() ||
+         Ask({ f_.cbSStav }, "Proti rozhodnutí o ukončení studia ze dne " + DateToText(decision["SENT"].AsDay()) +
+                                 " bylo podáno odvolání, kterému bylo vyhověno, nebo které ještě není vyřízené.\r\n"
+                                 "Opravdu chcete studium ukončit");
 }

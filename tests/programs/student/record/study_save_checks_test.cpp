@@ -70,7 +70,10 @@ TEST_CASE("save of a study: what is wrong, and where the user is led") {
     insert into ZKOUS (ZIDENT, ZMARX, ZNSEM, ZPOVINN, ZSKR, ZSKR2, ZSEM, ZTYP, ZVYSL, ZSPLSEM, ZDATUM)
     values (901, '00001', '1', 'INF101', '2026', '2026', '1', 'K', '1', 'S', date '2026-12-05');
     insert into HIST (HIDENT, HTAB, HTYP, HPODTYP, HDATUM, HSKR, HROC, HTRIDA)
-    values (901, 'S', 'S', 'S', date '2025-09-15', '2025', '1', '6'))");
+    values (901, 'S', 'S', 'S', date '2025-09-15', '2025', '1', '6');
+    delete from SPREZKUMY;
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, DATUMODESLANI) values (71, 901, 'ROZUKS', date '2026-11-15');
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, VYSLEDEKR, IDPUVDOC) values (60, 901, 'F', '8', 'N', 'V', 71))");
   EditWindow window;
   StudyStateVExpired = true;
   AtModal = [](TForm& asked) { asked.ModalResult = mrCancel; };  // since when is somebody insured?
@@ -224,6 +227,24 @@ TEST_CASE("save of a study: what is wrong, and where the user is led") {
       {},
       "Vyplňte položku: příjmení při ukončení studia",
       "EditSArcPrijmeni" },
+    { "ended although the rectorate has granted his appeal",
+      { { "SSTAV", "Z" },
+        { "SZSTAV", "1" },
+        { "SDSTAV", "10.12.2026" },
+        { "SARCPRIJMENI", "Černá" },
+        { "SARCJMENO", "Eva" } },
+      { "Ne" },
+      "Proti rozhodnutí o ukončení studia ze dne 15.11.2026 bylo podáno odvolání, kterému bylo vyhověno, nebo které ještě není vyřízené.\nOpravdu chcete studium ukončit ?",
+      "cbSStav" },
+    { "left by himself after it",
+      { { "SSTAV", "Z" },
+        { "SZSTAV", "3" },
+        { "SDSTAV", "10.12.2026" },
+        { "SARCPRIJMENI", "Černá" },
+        { "SARCJMENO", "Eva" } },
+      {},
+      "",
+      "" },
     { "insurance", { { "SPLUSCSSZ", "A" } }, {}, "", "DChBSPlusCSSZ" },
   };
   for (const auto& one : cases) {
