@@ -112,18 +112,23 @@ QString WhyReviewComesFirst(int fee, const QDateTime& since) {
     select DPODATELNA, DROZHODNUTI, ROZREKTORA, DT,
            (select max(d.ID) from DORUCOVANI d where d.POPLATEKID = :FEE and )" +
                AwaitsAnswerOfRector("d") + " and not " + InLegalForce("d") + " and " + NotCancelled("d") +
-               R"() AWAITED
-      from POPREZKUM where POPID = :FEE and nvl(NEOPRAVNENA, 'N') <> 'A' order by ID desc)",
+               R"() AWAITED,
+           (select max(d.ID) from DORUCOVANI d where d.POPLATEKID = :FEE and d.TYPSOUBORU = 'ROZP'
+               and trunc(d.DATUMPRAVNIMOCI) = trunc(r.DDORUCENI) and )" +
+               NotCancelled("d") + R"() PUT_OFF
+      from POPREZKUM r where POPID = :FEE and nvl(NEOPRAVNENA, 'N') <> 'A' order by ID desc)",
            { { "FEE", fee } });
   const QString result = review["ROZREKTORA"].Text();
   const bool decided = !review["DROZHODNUTI"].IsNull() || !result.isEmpty(), letOff = IsOneOf(result, "PZ");
-  if (review.Empty() || (decided && !letOff && review["AWAITED"].IsNull()) ||
+  const bool awaited = !review["AWAITED"].IsNull(), putOff = since.isValid() && !review["PUT_OFF"].IsNull();
+  if (review.Empty() || (decided && !letOff && !awaited && !putOff) ||
       (since.isValid() && review["DT"].AsDate() < since))
     return {};
   return "o žádosti o přezkum tohoto poplatku ze dne " + DateToText(review["DPODATELNA"].AsDay()) +
-         (!decided ? " ještě není rozhodnuto"
-          : letOff ? " je rozhodnuto tak, že se promíjí nebo ruší"
-                   : " je rozhodnuto, rozhodnutí rektora ale ještě nemá datum doručení");
+         (!decided  ? " ještě není rozhodnuto"
+          : letOff  ? " je rozhodnuto tak, že se promíjí nebo ruší"
+          : awaited ? " je rozhodnuto, rozhodnutí rektora ale ještě nemá datum doručení"
+                    : " je rozhodnuto a splatnost se tím posunula, výzva uvádí dřívější");
 }
 
 static QString DoubtOfReview(Dataset& fee) {

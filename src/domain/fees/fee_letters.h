@@ -11,7 +11,8 @@ void IssueFeeDecisions(const std::vector<int>& fees, bool wholeList);
 void IssueFeeCall(const QString& code, Dataset& fee);
 QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed
 // What is owed may yet be lowered, deferred or cancelled: its review is open, or has let the student off, which is
-// entered at the fee by hand. Empty = it is not; `since`: only what was stored after that moment counts.
+// entered at the fee by hand. Empty = it is not; `since`, when a call was made: only what was stored after that moment
+// counts, also a refusal that has put off the day in the call.
 QString WhyReviewComesFirst(int fee, const QDateTime& since = {});
 // An appeal in time puts off the legal force of the decision on the fee until the rector's decision is delivered.
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered);

@@ -176,6 +176,13 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "VYZVP1", decision, "POPLATEKID = 900", cancelled },
     { 'S', "VYZVP1", "", "POPLATEKID = 900",
       "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (1, 900, date '2026-12-18', sysdate)" },
+    { 'S', "VYZVP1",  // the rector has refused a review since, and the fee is due 15 days after that was delivered
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI, DATUMDORUCENI, DATUMPRAVNIMOCI)"
+      " values (950, 1, 'ROZP', 900, date '2026-11-01', date '2026-11-02', date '2026-11-17')",
+      "POPLATEKID = 900",
+      "insert into POPREZKUM (ID, POPID, DPODATELNA, DROZHODNUTI, ROZREKTORA, DDORUCENI, DT)"
+      " values (1, 900, date '2026-11-16', date '2026-12-15', 'X', date '2026-12-20', sysdate);"
+      "update DORUCOVANI set DATUMPRAVNIMOCI = date '2026-12-20' where ID = 950" },
     { 'S', "ROZP", kYearOfStudy, "POPLATEKID = 900", "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-30'" },
     { 'S', "ROZP", kYearOfStudy + "; update POPLATKY set ROZHODNUTI = date '2026-12-15'", "POPLATEKID = 900",
       "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-11-12'" },
