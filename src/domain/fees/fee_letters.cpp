@@ -71,8 +71,9 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
   return known ? std::max(due, ofFee) : ofFee;
 }
 
+// A day of delivery before the appeal is mistyped. Taken over, it would keep the corrected one out.
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered) {
-  if (!appealed.isValid() || !delivered.isValid()) return;
+  if (!appealed.isValid() || !delivered.isValid() || delivered < appealed) return;
   Change(R"(
     update DORUCOVANI d set DATUMPRAVNIMOCI = :DELIVERED
      where POPLATEKID = :FEE and TYPSOUBORU = 'ROZP' and :APPEALED between DATUMODESLANI and )" +

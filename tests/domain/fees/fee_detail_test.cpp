@@ -580,10 +580,12 @@ TEST_CASE("a decision on a fee comes into legal force with the rector's on an ap
                  });
     CHECK_MESSAGE(inForce() == QString(day) + "; 30.12.; 28.10.", said.Take());
   }
-  Client window({ .Fee = 10, .Editable = true });
-  window.Enter(window.dbedtDDORUCENI, "7.12.2026");
-  CHECK(window.Accepted());
-  CHECK_MESSAGE(inForce() == "07.12.; 30.12.; 28.10.", said.Take());
+  for (const auto& [delivered, day] : { std::pair("7.12.2025", "04.12."), { "7.12.2026", "07.12." } }) {  // mistyped
+    Client window({ .Fee = 10, .Editable = true });
+    window.Enter(window.dbedtDDORUCENI, delivered);
+    CHECK(window.Accepted());
+    CHECK_MESSAGE(inForce() == QString(day) + "; 30.12.; 28.10.", said.Take());
+  }
 }
 
 TEST_CASE("fee detail: calls are recorded, and show the number of the newest valid letter") {
