@@ -12,6 +12,7 @@
 #include "domain/fees/fee_letters.h"
 #include "domain/fees/fee_lists.h"
 #include "domain/fees/reminder_states.h"
+#include "domain/fees/review_request.h"
 #include "domain/letters/student/fee_agreement_and_sheet.h"
 #include "domain/persons/person_facts.h"
 #include "domain/services/web_application/web_requests.h"
@@ -130,7 +131,7 @@ void TFPopEditVQ::ApplySecondInstance() {
   Fee("ASPLATNOST").Set(EnteredDate(eRozSplatnost));
 }
 
-void TFPopEditVQ::StoreSecondInstance() {
+void TFPopEditVQ::StoreSecondInstance(QStringList& notes) {
   if (!QPrezk1.Editing()) return;
   const bool known = QPrezk1.State() == DatasetState::Edit;
   const bool decided = DecidesNow();
@@ -151,6 +152,9 @@ void TFPopEditVQ::StoreSecondInstance() {
   values.insert({ { "POPID", FeeId() }, { "KDO", CurrentLogin }, { "DT", Clock() } });
   known ? UpdateById("POPREZKUM", QPrezk1["ID"].AsInt(), values) : InsertValues("POPREZKUM", values);
   PutOffLegalForce(FeeId(), QPrezk1["DPODATELNA"].AsDay(), QPrezk1["DDORUCENI"].AsDay());
+  if (QPrezk1["DROZHODNUTI"].OldText().isEmpty() || !QPrezk1["DROZHODNUTI"].IsNull()) return;
+  const QString left = LeftByDecision(FeeId(), QPrezk1["RRSNIZENO"].Value(), QPrezk1["RRODLOZENO"].Value());
+  if (!left.isEmpty()) notes << left;
 }
 
 void TFPopEditVQ::ShowStoredDecision() {

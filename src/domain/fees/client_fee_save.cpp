@@ -129,7 +129,7 @@ bool TFPopEditVQ::Save() {
     const FeeTerms before =
         isNew_ ? TermsOf(QPop) : FeeTerms{ MoneyOf(Fee("ACASTKA").OldValue()), Fee("ASPLATNOST").OldValue().toDate() };
     PostFee();
-    StoreSecondInstance();
+    StoreSecondInstance(notes);
     if (!money) return;
     Balance(state, before, notes);
     if (PaymentOfApplication() != paymentBefore) MarkApplication();

@@ -124,7 +124,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool CheckSecondInstance();
   Money FinalAmount();
   void ApplySecondInstance();
-  void StoreSecondInstance();
+  void StoreSecondInstance(QStringList& notes);
   void ShowStoredDecision();
   void PrintSheet();
 

@@ -379,23 +379,13 @@ bool TFPoprezkum::IsOverruled(const char* kinds) {
               .Empty();
 }
 
-// What the former decision has set and the corrected one does not set again stays in the fee, as after its deletion.
 QString TFPoprezkum::LeftByFormerDecision() {
   const QString before = QPrezkum["DROZHODNUTI"].OldText().isEmpty() ? QString() : QPrezkum["ROZREKTORA"].OldText();
   const QString now = QPrezkum["DROZHODNUTI"].IsNull() ? QString() : QPrezkum["ROZREKTORA"].Text();
-  QueryRows fee = Rows("select ACASTKA, CASTKA, ASPLATNOST from POPLATKY where ID = :FEE",
-                       { { "FEE", QPrezkum["POPID"].Value() } });
-  QStringList left;
-  const Money amount = fee["ACASTKA"].AsMoney();
-  if (IsOneOf(before, "S2") && !IsOneOf(now, "S2") && amount != fee["CASTKA"].AsMoney() &&
-      amount == MoneyOf(QPrezkum["RRSNIZENO"].OldValue()))
-    left << "výši " + MoneyText(amount);
-  const QDate due = fee["ASPLATNOST"].AsDay();
-  if (IsOneOf(before, "2O") && !IsOneOf(now, "2O") && due.isValid() &&
-      due == QPrezkum["RRODLOZENO"].OldValue().toDate())
-    left << "splatnost " + DateToText(due);
-  if (left.isEmpty()) return {};
-  return "Poplatek má dál " + left.join(" a ") + " podle původního rozhodnutí. Opravte je v detailu poplatku.";
+  const auto former = [&](const char* kinds, const char* column) {
+    return IsOneOf(before, kinds) && !IsOneOf(now, kinds) ? QPrezkum[column].OldValue() : QVariant();
+  };
+  return LeftByDecision(QPrezkum["POPID"].AsInt(), former("S2", "RRSNIZENO"), former("2O", "RRODLOZENO"));
 }
 
 // Only a new or corrected decision acts, and never against a later one.
@@ -505,6 +495,17 @@ void TFPoprezkum::SetReliefEditing(bool editing) {
 }  // namespace
 
 void OtevriPoprezkum(const ReviewRequest& review) { TFPoprezkum(review).ShowModal(); }
+
+QString LeftByDecision(int fee, const QVariant& amount, const QVariant& due) {
+  QueryRows now = Rows("select ACASTKA, CASTKA, ASPLATNOST from POPLATKY where ID = :FEE", { { "FEE", fee } });
+  QStringList left;
+  const Money owed = now["ACASTKA"].AsMoney();
+  if (!amount.isNull() && owed != now["CASTKA"].AsMoney() && owed == MoneyOf(amount)) left << "výši " + MoneyText(owed);
+  const QDate until = now["ASPLATNOST"].AsDay();
+  if (until.isValid() && until == due.toDate()) left << "splatnost " + DateToText(until);
+  if (left.isEmpty()) return {};
+  return "Poplatek má dál " + left.join(" a ") + " podle původního rozhodnutí. Opravte je v detailu poplatku.";
+}
 
 void DeleteReviewRequest(int request) {
   DbTransaction together;

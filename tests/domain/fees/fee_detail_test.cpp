@@ -549,6 +549,13 @@ TEST_CASE("fee detail: the rector's decision lowers a self-payer's fee") {
   CHECK(house.Fee(10, "CASTKA, ACASTKA, to_char(ASPLATNOST, 'DD.MM.')") == "60000|40000|30.06.");
   CHECK(house.All("select POPID, RRSNIZENO, PZSNIZENI, to_char(DROZHODNUTI, 'DD.MM.') from POPREZKUM") ==
         "10|40000|A|21.12.");
+  Client mistaken({ .Fee = 10, .Editable = true });  // it was another student's
+  for (TEdit* typed :
+       std::initializer_list<TEdit*>{ &mistaken.dbDRozhodnuti, &mistaken.eRozCastka, &mistaken.eRozSplatnost })
+    mistaken.Enter(*typed, "");
+  said.Take();
+  CHECK(mistaken.Accepted());
+  CHECK(said.Take().starts_with("Poplatek má dál výši 40000 a splatnost 30.06.2027 podle původního rozhodnutí."));
 }
 
 TEST_CASE("a decision on a fee comes into legal force with the rector's on an appeal that came in time") {
