@@ -1,6 +1,7 @@
 #include "domain/requests/appealed_decision.h"
 
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/requests/review_request_rules.h"
@@ -58,4 +59,16 @@ void UpdateAppealedDecision(Dataset& request) {
   HoldBackDecision(request);
   if (EndsInVain(request) && !request["DNABYTI"].IsNull())
     ChangeDecision(request, "DATUMPRAVNIMOCI", request["DNABYTI"].Value());
+}
+
+QString EndedByFormerAnswer(Dataset& request) {
+  if (request["TYP"].Text() != "F") return {};
+  const bool granted = IsGrantedInFull(request) && EndsInVain(request, true);
+  const QDate formerDay = request["DNABYTI"].Changed() ? request["DNABYTI"].OldValue().toDate() : QDate();
+  if (!granted && !formerDay.isValid()) return {};
+  QueryRows ended = Rows("select SDSTAV from STUDIUM where SIDENT = :STUDY and SSTAV = 'Z' and SZSTAV in ('1', 'M')",
+                         { { "STUDY", request["IDENT"].AsInt() } });
+  const QDate day = ended["SDSTAV"].AsDay();
+  if (ended.Empty() || (!granted && day != formerDay)) return {};
+  return "Studium zůstává ukončené ke dni " + DateToText(day) + ". Opravte ho v údajích o studiu.";
 }

@@ -65,7 +65,7 @@ struct TFESPrezkumy : TVanteroForm {
   bool ValidateRequest();
   bool Check();
   void RequireOnlyOne();
-  void Store();
+  void Store(QStringList& notes);
   void Saved();
   void Accept();
   void Delete();
@@ -89,7 +89,7 @@ struct TFESPrezkumy : TVanteroForm {
                           .MayChange = [this] { return !OfApplicant() || QSPrez["STAV"].Text() != "6"; },
                           .Added = [this] { FillNew(); },
                           .Save = { .Check = [this] { return Check(); },
-                                    .Store = [this](QStringList&) { Store(); },
+                                    .Store = [this](QStringList& notes) { Store(notes); },
                                     .Afterwards = [this] { Saved(); },
                                     .Failure = "Chyba při ukládání žádosti:" },
                           .Reopen = [this](const QString& id) { OpenRequestQuery(id.toInt()); },
@@ -330,12 +330,13 @@ static bool StatesOtherwise(Dataset& request) {
   return corrected("OBDRZENO") || corrected("DATA") || corrected("ODUVODNENI");
 }
 
-void TFESPrezkumy::Store() {
+void TFESPrezkumy::Store(QStringList& notes) {
   if (OfApplicant()) {
     QSPrez["TYP"].Set("-");
     RequireOnlyOne();
   }
   UpdateAppealedDecision(QSPrez);
+  if (const QString ended = EndedByFormerAnswer(QSPrez); !ended.isEmpty()) notes << ended;
   if (StatesOtherwise(QSPrez)) OutdateAnswers(ShownId());
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());

@@ -235,6 +235,21 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
           QStringList("70"));
   }
 
+  // The study has been ended on the day that is put right now.
+  tab.House.Run("update STUDIUM set SSTAV = 'Z', SZSTAV = '1', SDSTAV = date '2026-12-23' where SIDENT = 901");
+  for (const auto& [day, told] : { std::pair("22.12.2026", true), { "21.12.2026", false } }) {
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditDNABYTI", day);
+      for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+    };
+    tab.Main.Said.Take();
+    tab.Main->bSPdetail.Click();
+    CHECK(tab.Main.Said.Take() ==
+          (told ? "Studium zůstává ukončené ke dni 23.12.2026. Opravte ho v údajích o studiu." : ""));
+  }
+  tab.House.Run("update STUDIUM set SSTAV = 'S', SZSTAV = null where SIDENT = 901");
+
   tab.House.Run("update SPREZKUMY set STAV = '8', VYSLEDEKF = 'N' where IDPUVDOC = 70");  // should have been granted
   const std::tuple<const char*, const char*, const char*, bool> corrections[] = {
     { "EditVYSLEDEKF", "N", "A", true },
