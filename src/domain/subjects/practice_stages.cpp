@@ -32,6 +32,15 @@ QVariantMap ValuesOf(const Practice& practice, QVariantMap more = {}) {
 
 // ---- the stages of one definition
 
+QStringList StagesOf(const Practice& practice) {
+  QStringList codes;
+  for (Dataset& stage :
+       Rows("select PPETAPA from PXEPOV where PPPOVINN = :SUBJECT and PPPLATIOD = :SKR order by PPETAPA",
+            ValuesOf(practice)))
+    codes << stage["PPETAPA"].Text();
+  return codes;
+}
+
 struct TFStPxEta : TVanteroForm {
   UI(TListView, LBEtapy, LBVyber)
   UI(TSpeedButton, BPridat, BOdebrat)
@@ -47,13 +56,15 @@ struct TFStPxEta : TVanteroForm {
 
   const Practice practice_;
   const bool existed_;
+  const QStringList before_;  // its stages when the window was opened
 };
 
 TFStPxEta::TFStPxEta(const Practice& practice, PracticeEdit kind, int sourceYear)
     : TVanteroForm("FStPxEta",
                    QString("Etapy praxe pro předmět: %1 platné od %2").arg(practice.Subject).arg(practice.Year)),
       practice_(practice),
-      existed_(kind == PracticeEdit::Existing) {
+      existed_(kind == PracticeEdit::Existing),
+      before_(StagesOf(practice)) {
   Body({ Fill(Row({ Fill(Col({ Label("&Etapy praxe"), Fill(LBEtapy) })), Col({ Spring, BPridat, BOdebrat, Spring }),
                     Fill(Col({ Label("Etapy &vybrané k předmětu"), Fill(LBVyber) })) })),
          Buttons({}, { BOK("&OK"), BNavrat("&Návrat") }) },
@@ -78,12 +89,10 @@ TFStPxEta::TFStPxEta(const Practice& practice, PracticeEdit kind, int sourceYear
 }
 
 void TFStPxEta::LoadPracticeStageLists(int year) {
-  const QString own = "select PPETAPA from PXEPOV where PPPOVINN = :SUBJECT and PPPLATIOD = :SKR order by PPETAPA";
   const QString offered = R"(
     select KOD, NAZEV from PXETAPA
      where nvl(PEVYUCOVAN, '-') <> 'Z' and (:ANYBODY = 1 or PEGARANT = :GUARANTOR))";
-  QStringList defined;
-  for (Dataset& stage : Rows(own, ValuesOf({ practice_.Subject, year }))) defined << stage["PPETAPA"].Text();
+  QStringList defined = StagesOf({ practice_.Subject, year });
   for (Dataset& stage : Rows(offered, Guarantor())) {
     (defined.removeOne(stage["KOD"].Text()) ? LBVyber : LBEtapy).Add({ stage["KOD"].Text(), stage["NAZEV"].Text() });
   }
@@ -106,6 +115,8 @@ void TFStPxEta::BOKClick(TComponent*) {
   if (removing && !AskYesNo(QString("Opravdu chcete smazat celou praxi platnou od %1").arg(practice_.Year), true))
     return;
   DbTransaction together;
+  Change("lock table PXEPOV in share row exclusive mode");
+  if (StagesOf(practice_) != before_) throw Error("Praxi mezitím změnil jiný uživatel. Otevřete ji znovu.");
   if (existed_) {
     Change("delete from PXEPOV where PPPOVINN = :SUBJECT and PPPLATIOD = :SKR", ValuesOf(practice_),
            "Nepodařilo se smazat staré etapy: ");

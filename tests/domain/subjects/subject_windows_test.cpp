@@ -324,4 +324,12 @@ TEST_CASE("practice: a definition that cannot be saved keeps its old stages") {
   };
   EditPracticeStages({ "A", 2020 }, PracticeEdit::Existing);
   CHECK(house.Rows(kDefinitions).join(' ') == "A2020:1 A2020:2 B2020:2");
+
+  windows["FStPxEta"] = [&](Window stages) {
+    house.Run("delete from PXEPOV where PPPOVINN = 'A' and PPETAPA = '1'");  // by a colleague
+    CHECK(ErrorsShown([&] { stages.Click("BOK"); }) == "Praxi mezitím změnil jiný uživatel. Otevřete ji znovu.");
+    stages.Click("BNavrat");
+  };
+  EditPracticeStages({ "A", 2020 }, PracticeEdit::Existing);
+  CHECK(house.Rows(kDefinitions).join(' ') == "A2020:2 B2020:2");
 }
