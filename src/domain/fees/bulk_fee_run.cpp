@@ -229,7 +229,7 @@ static QString RemarkOn(const SimilarFee& similar, const BulkFeeEntries& fee) {
 void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   const QVariant payer = record["SIDENT"].Value();
   DbTransaction together;
-  LockedRow now(WorksOnApplications() ? "PRIHLASKA" : "STUDIUM", payer);  // a colleague may be charging the same list
+  LockedRow now = LockedPayer(payer);  // a colleague may be charging the same list
   RequireChargeable(now);
   const bool course = WorksOnApplications() && fee.Type == "XCZVZ";
   if (course) RequireParticipant(now);

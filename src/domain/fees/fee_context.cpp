@@ -2,6 +2,7 @@
 
 #include "common/feature_switches.h"
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/row_helpers.h"
 #include "common/sql/statements.h"
 #include "common/text/text_functions.h"
@@ -100,6 +101,8 @@ static bool IsComplete(const NewFee& fee) {
                      fee.SP1SPLATNOSTR.isValid();
   return fee.PIDENT > 0 && codes && letters && dates && fee.CASTKA > 0 && fee.ACASTKA > 0 && fee.SP1CASTKA > 0;
 }
+
+LockedRow LockedPayer(const QVariant& payer) { return { WorksOnApplications() ? "PRIHLASKA" : "STUDIUM", payer }; }
 
 int InsertFee(const NewFee& fee) {
   if (!IsComplete(fee)) throw Error("Jeden z parametrů funkce je chybný.");

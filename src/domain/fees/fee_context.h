@@ -4,6 +4,7 @@
 #include "domain/fees/money.h"
 
 class Dataset;
+class LockedRow;
 class QueryRows;
 
 struct TStudP {
@@ -56,6 +57,10 @@ bool MayBePaidHere(const QString& type);  // by the studies or applications of t
 QString PayerTable();                      // STUD or NUCHA
 QString PayerColumn(const QString& name);  // "IDENT" gives SIDENT or UIDENT
 QString FeeTypeTable();                    // the code list that offers the types of fees
+
+// The study or application that a new fee is for, before it is stored. Throws RowIsGone when a colleague has deleted
+// it: nobody would ever see the fee.
+LockedRow LockedPayer(const QVariant& payer);
 
 struct NewFee {
   int PIDENT = 0;

@@ -3,6 +3,7 @@
 
 #include "common/forms/form_entries.h"
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -144,6 +145,7 @@ bool FeeDetailWindow::MayChargeAgain() {
 }
 
 void FeeDetailWindow::PostFee() {
+  if (isNew_) LockedPayer(payer_.sid);
   const QDateTime now = GetServerDateTime();
   const bool changed = std::ranges::any_of(QPop.Fields(), &Field::Changed);
   const bool becomesStudyFee = Type().startsWith('S') && (isNew_ || loadedFamily_ != 'S');

@@ -147,6 +147,8 @@ TEST_CASE("fee detail: who has paid as the applicant of a course, or has left me
         "Student už má tento poplatek u své přihlášky, vznikl 01.10.2026 (700 CZK).\nOpravdu má platit i tento ?");
   CHECK_FALSE(accepted(1, "2026", "update STUDIUM set SSTAV = 'Z' where SIDENT = 1"));
   CHECK(said.Take() == "Student mezitím absolvoval či zanechal. Opravdu mu chcete založit nový poplatek ?");
+  CHECK_FALSE(accepted(1, "2026", "delete from STUDIUM where SIDENT = 1"));
+  CHECK(said.Take().find("záznam mezitím smazal jiný uživatel") != std::string::npos);
 }
 
 TEST_CASE("fee detail: who may change what, and a payment entered by hand") {

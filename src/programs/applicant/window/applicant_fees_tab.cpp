@@ -183,7 +183,7 @@ static void InsertCourseFee(TFUchazec& f) {
   const QDateTime now = GetServerDateTime();
   const QDate today = now.date(), due = today.addDays(14);
   DbTransaction together;
-  const LockedRow application("PRIHLASKA", f.CurrentKey().toInt());  // unless a colleague has deleted it
+  LockedPayer(f.CurrentKey().toInt());
   const int fee = InsertFee({ .PIDENT = f.CurrentKey().toInt(),
                               .FAK = f.Listed("UFAK"),
                               .TYP = "WKURZ",
