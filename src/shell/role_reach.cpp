@@ -9,7 +9,6 @@
 #include "shell/faculty_parameters.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
-#include "shell/program_variant.h"
 #include "shell/rights.h"
 #include "shell/saved_field_values.h"
 
@@ -29,6 +28,20 @@ static QString SeenRecords(const QString& column) {
 bool IsInReachOfRole(const QVariant& key) {
   const QString records = SeenRecords("count(*)");
   return records.isEmpty() || Value(records + " = :KEY", { { "KEY", key } }).toInt() > 0;
+}
+
+// The appeals program also lists applications of the archive.
+static bool IsStored(const QVariant& key) {
+  const auto in = [&key](const QString& table) {
+    const QString sql = QString("select count(*) from %1 where %2IDENT = :KEY").arg(table, QChar(AgendaLetter()));
+    return Value(sql, { { "KEY", key } }).toInt() > 0;
+  };
+  return WorksOnStudies() ? in("STUDIUM") : in("PRIHLASKA") || in("AUCHA");
+}
+
+QString WhyOutOfReach(const QVariant& key) {
+  if (!IsStored(key)) return (WorksOnStudies() ? "Studium" : "Přihlášku") + QString(" mezitím smazal jiný uživatel.");
+  return IsInReachOfRole(key) ? QString() : (WorksOnStudies() ? "Studium " : "Přihláška ") + OutOfReach + '.';
 }
 
 QString KeysInReachOfRole(const QString& keys) {
@@ -66,19 +79,16 @@ bool FollowFaculties() {
          !ShowMsg("Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.");
 }
 
-// Whose record is gone altogether is told so by the command itself.
 static bool CurrentIsInReach(const TComponent* pressed) {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
   if (!FollowFaculties()) return false;
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
   if (key <= 0) return true;
-  if (IsInReachOfRole(key)) return !FollowColleagues || !IsOffSinceChanged(pressed);
-  const QString stored =
-      QString("select count(*) from %1 where %2 = :KEY").arg(WorksOnStudies() ? "STUDIUM" : Variant().MainTable, Key());
-  if (Value(stored, { { "KEY", key } }).toInt() == 0) return true;
+  const QString why = WhyOutOfReach(key);
+  if (why.isEmpty()) return !FollowColleagues || !IsOffSinceChanged(pressed);
   window.RefreshList();
-  ShowMsg((WorksOnApplications() ? "Přihláška " : "Studium ") + OutOfReach + '.');
+  ShowMsg(why);
   return false;
 }
 

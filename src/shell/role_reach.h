@@ -8,11 +8,14 @@ struct TForm;
 bool IsInReachOfRole(const QVariant& key);
 QString KeysInReachOfRole(const QString& keys);  // those that it sees, with commas between them
 inline const QString OutOfReach = "už je mimo rozsah vaší role";
+// Why nothing is written about the record any more, as a sentence: a colleague has deleted it, or it is out of reach.
+// Empty = it may be.
+QString WhyOutOfReach(const QVariant& key);
 
 // For a main window, the windows docked into it and those that follow it, once they have all their commands: each first
-// asks whether the role still sees the current record. If not, the user is told, and the list is read again. Over
-// studies it also asks whether the faculty still works in the academic year of the login. A window that edits by itself
-// goes on: `edits`.
+// asks whether the current record is still there and the role sees it. If not, the user is told, and the list is read
+// again. Over studies it also asks whether the faculty still works in the academic year of the login. A window that
+// edits by itself goes on: `edits`.
 void KeepCommandsInReach(TForm& window, const std::function<bool()>& edits = {});
 // For a window with a list that stays open for hours, after the former: a command is not done on a row that has changed
 // since it was shown, but shows it anew. `readAgain` reads the list and stands on the same row.

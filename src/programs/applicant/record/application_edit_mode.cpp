@@ -217,9 +217,9 @@ void EditApplication(TComponent* sender) {
     ShowMsg("Přihlášku mezitím smazal jiný uživatel.");
     return RefreshApplicantSelection();
   }
-  if (!IsInReachOfRole(f.QUcha1["UIDENT"].Value())) {
+  if (const QString why = WhyOutOfReach(f.QUcha1["UIDENT"].Value()); !why.isEmpty()) {
     RefreshApplicantSelection();
-    return void(ShowMsg("Přihláška " + OutOfReach + '.'));
+    return void(ShowMsg(why));
   }
   if (IsApplicantFileElsewhere(Typed("USPIS"))) {
     RefreshApplicantSelection();

@@ -362,7 +362,8 @@ bool ApplicationSave::ConfirmResultOfFormerYear() {
 }
 
 bool ApplicationSave::Check() {
-  if (!IsNew && !IsInReachOfRole(Row["UIDENT"].Value())) return !ShowMsg("Přihláška " + OutOfReach + '.');
+  const QString gone = IsNew ? QString() : WhyOutOfReach(Row["UIDENT"].Value());
+  if (!gone.isEmpty()) return !ShowMsg(gone);
   Tidy();
   const bool english = f_.chbUTevorJazykEng.Checked(), chosen = english != (Now("UTEVORJAZYKENG") == "T");
   NastavAnglictinu(english);

@@ -445,7 +445,7 @@ bool GraduateStudy(const BulkGraduation& bulk) {
 static void MStAbsolvClick(TFStudent& f) {
   const auto refuse = [](const QString& text) { ShowMsg(text); };
   if (f.CurrentKey().isEmpty()) return refuse("Není vybrán žádný student");
-  if (!IsInReachOfRole(f.CurrentKey())) return refuse("Studium " + OutOfReach + '.');
+  if (const QString why = WhyOutOfReach(f.CurrentKey()); !why.isEmpty()) return refuse(why);
   ReloadCurrentStudy();
   const QString state = f.QStud1["SSTAV"].Text();
   if (state.isEmpty()) {

@@ -202,8 +202,8 @@ bool TFObDat::Work() {
 }  // namespace
 
 bool TransferToNewStudy(const TransferRequest& request) {
-  if (!IsInReachOfRole(FStudent->CurrentKey())) {
-    ShowMsg("Studium " + OutOfReach + '.');
+  if (const QString why = WhyOutOfReach(FStudent->CurrentKey()); !why.isEmpty()) {
+    ShowMsg(why);
     return false;
   }
   ReloadCurrentStudy();

@@ -227,7 +227,7 @@ QStringList RowSave::MessageOf(const Refused& refused, QString& firstField) cons
 
 // The window may have been open for hours, and a colleague has ended or interrupted the study since.
 static void FollowStudy(Dataset& row) {
-  if (!IsInReachOfRole(row["ZIDENT"].Value())) throw Error("Studium " + OutOfReach + '.');
+  if (const QString why = WhyOutOfReach(row["ZIDENT"].Value()); !why.isEmpty()) throw Error(why);
   QueryRows study = Rows("select SSTAV, SDSTAV, SZAMSKRSEM from STUDIUM where SIDENT = :STUDY",
                          { { "STUDY", row["ZIDENT"].Value() } }, "Nepodařilo se zjistit stav studia.");
   for (const Field* field : study.Fields()) row[field->Name].Set(field->Value());

@@ -365,7 +365,7 @@ static const StudentCommands commands([](TFStudent& f) {
     edit = { .Credits = f.QZkous["ZBODY"].AsInt(), .Fulfilment = f.QZkous["ZSPLSEM"].Text() };
   };
   f.QZkous.BeforePost = [&f] {
-    if (!IsInReachOfRole(f.QZkous["ZIDENT"].Value())) throw Error("Studium " + OutOfReach + '.');
+    if (const QString why = WhyOutOfReach(f.QZkous["ZIDENT"].Value()); !why.isEmpty()) throw Error(why);
     SignRow(f);
   };
   f.QZkous.AfterPost = [&f] { KeepHistory(f); };

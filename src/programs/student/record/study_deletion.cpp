@@ -76,7 +76,7 @@ QString Deletion::Refusal() {
     return name + "Nelze smazat, student má " + papers +
            ", které mu byly založeny až po založení studia. Akce přerušena.";
   }
-  if (!IsInReachOfRole(study_)) return name + "Studium " + OutOfReach + '.';
+  if (const QString why = WhyOutOfReach(study_); !why.isEmpty()) return name + why;
   const bool onlyAdmitted = row_["SSTAV"].Text() == "X" || row_["SNSTAV"].Text() == "X";
   const std::tuple<bool, QString, QString> blockers[] = {
     { true, "stipendium", "STIP where SIDENT = :ID" },

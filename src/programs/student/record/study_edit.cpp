@@ -146,8 +146,8 @@ void MStEditClick(TComponent*) {
     ShowMsg("Studium mezitím smazal jiný uživatel.");
     return RefreshStudentList();
   }
-  if (!IsInReachOfRole(f.QStud1["SIDENT"].Value())) {
-    ShowMsg("Studium " + OutOfReach + '.');
+  if (const QString why = WhyOutOfReach(f.QStud1["SIDENT"].Value()); !why.isEmpty()) {
+    ShowMsg(why);
     return RefreshStudentList();
   }
   ShowStudyHeader();  // the save takes some columns from controls that are not bound to them

@@ -123,7 +123,8 @@ bool StudySave::MeetsColleague() {
 }
 
 bool StudySave::Check() {
-  if (!isNew_ && !IsInReachOfRole(study_["SIDENT"].Value())) return !ShowMsg("Studium " + OutOfReach + '.');
+  const QString gone = isNew_ ? QString() : WhyOutOfReach(study_["SIDENT"].Value());
+  if (!gone.isEmpty()) return !ShowMsg(gone);
   if (MeetsColleague()) return false;
   TrimDataSetFields(study_);
   SetPreferEnglish(f_.chbSTevorJazykEng.Checked());

@@ -41,7 +41,7 @@ bool ChangeCurrentStudy(const QString& failure, const std::function<void(Dataset
   QStringList notes;
   try {
     ReloadCurrentStudy();
-    if (!IsInReachOfRole(study["SIDENT"].Value())) throw Error("studium " + OutOfReach);
+    if (const QString why = WhyOutOfReach(study["SIDENT"].Value()); !why.isEmpty()) throw Error(why);
     study.Edit();
     DbTransaction together;
     change(study);

@@ -174,24 +174,31 @@ TEST_CASE("student window: who was searched for by his birth number and ends is 
   CHECK(user.Said.Take() == "Uložený záznam už není v seznamu. Zkontrolujte, kdo je zobrazen.");
 }
 
-TEST_CASE("windows beside the list: none of them works for a study that has left the faculty since") {
+TEST_CASE("windows beside the list: none of them works for a study that has left the faculty or was deleted since") {
   const struct {
     const char *Open, *Window, *Command;
   } cases[] = { { "MStOsoba", "FStudos", "BOprava" },
                 { "TSNotes", "FSNotes", "bZmena" },
                 { "MStFoto", "FObrazek", "BNoveFoto" },
                 { "TStazNavrh", "FVyjezdNaStaz", "bNovy" } };
+  const std::pair<const char*, const char*> changes[] = {
+    // by a colleague
+    { "update STUDIUM set SFAK = '90020' where SIDENT = 901", "Studium už je mimo rozsah vaší role." },
+    { "delete from STUDIUM where SIDENT = 901", "Studium mezitím smazal jiný uživatel." }
+  };
   for (const auto& expected : cases) {
-    CAPTURE(expected.Window);
-    TestHouse house(kStudies);
-    RunningWindow window;
-    LocateStudyInList(901);
-    ClickOn("FStudent", expected.Open);
-    window.Said.Take();
-    house.Run("update STUDIUM set SFAK = '90020' where SIDENT = 901");  // by a colleague
-    ClickOn(expected.Window, expected.Command);
-    CHECK(window.Said.Take() == "Studium už je mimo rozsah vaší role.");
-    CHECK(window->CurrentKey() == "902");
+    for (const auto& [change, told] : changes) {
+      CAPTURE(expected.Window);
+      TestHouse house(kStudies);
+      RunningWindow window;
+      LocateStudyInList(901);
+      ClickOn("FStudent", expected.Open);
+      window.Said.Take();
+      house.Run(change);
+      ClickOn(expected.Window, expected.Command);
+      CHECK(window.Said.Take() == told);
+      CHECK(window->CurrentKey() == "902");
+    }
   }
 }
 
