@@ -151,7 +151,8 @@ void TFPopEditVQ::StoreSecondInstance(QStringList& notes) {
   if (values.isEmpty()) return;
   values.insert({ { "POPID", FeeId() }, { "KDO", CurrentLogin }, { "DT", Clock() } });
   known ? UpdateById("POPREZKUM", QPrezk1["ID"].AsInt(), values) : InsertValues("POPREZKUM", values);
-  PutOffLegalForce(FeeId(), QPrezk1["DPODATELNA"].AsDay(), QPrezk1["DDORUCENI"].AsDay());
+  if (values.contains("DPODATELNA") || values.contains("DDORUCENI"))
+    PutOffLegalForce(FeeId(), QPrezk1["DPODATELNA"].AsDay(), QPrezk1["DDORUCENI"].AsDay());
   if (QPrezk1["DROZHODNUTI"].OldText().isEmpty() || !QPrezk1["DROZHODNUTI"].IsNull()) return;
   const QString left = LeftByDecision(FeeId(), QPrezk1["RRSNIZENO"].Value(), QPrezk1["RRODLOZENO"].Value());
   if (!left.isEmpty()) notes << left;

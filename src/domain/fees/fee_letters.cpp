@@ -71,8 +71,13 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
   return known ? std::max(due, ofFee) : ofFee;
 }
 
-// A day of delivery before the appeal is mistyped. Taken over, it would keep the corrected one out.
+// Posted in time, an appeal may come when the decision has been marked as in legal force. A day of delivery before the
+// appeal is mistyped. Taken over, it would keep the corrected one out.
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered) {
+  if (!delivered.isValid())
+    Change("update DORUCOVANI d set PRAVNIMOC = 'N' where POPLATEKID = :FEE and PRAVNIMOC = 'A' and " +
+               AwaitsAnswerOfRector("d"),
+           { { "FEE", fee } });
   if (!appealed.isValid() || !delivered.isValid() || delivered < appealed) return;
   Change(R"(
     update DORUCOVANI d set DATUMPRAVNIMOCI = :DELIVERED

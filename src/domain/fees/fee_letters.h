@@ -14,7 +14,8 @@ QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed
 // entered at the fee by hand. Empty = it is not; `since`, when a call was made: only what was stored after that moment
 // counts, also a refusal that has put off the day in the call.
 QString WhyReviewComesFirst(int fee, const QDateTime& since = {});
-// An appeal in time puts off the legal force of the decision on the fee until the rector's decision is delivered.
+// An appeal in time puts off the legal force of the decision on the fee until the rector's decision is delivered. For
+// whoever has stored one of these days: a decision that was confirmed in spite of the appeal stays so.
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered);
 // Whether one of the conditions below holds for a fee of a study.
 bool HoldsOfFee(int fee, const QString& condition);

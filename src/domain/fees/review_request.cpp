@@ -428,12 +428,14 @@ bool TFPoprezkum::Save(const std::function<void()>& along) {
   const auto store = [&](QStringList& notes) {
     const auto changed = [this](const char* column) { return QPrezkum[column].Changed(); };
     decides_ |= std::ranges::any_of(std::array{ "ROZREKTORA", "DROZHODNUTI", "RRSNIZENO", "RRODLOZENO" }, changed);
+    const bool otherDay = changed("DPODATELNA") || changed("DDORUCENI");
     if (const QString left = LeftByFormerDecision(); !left.isEmpty()) notes << left;
     QPrezkum["KDO"].Set(CurrentLogin);
     QPrezkum["DT"].Set(Clock());
     TrimDataSetFields(QPrezkum);
     QPrezkum.Post();
-    PutOffLegalForce(QPrezkum["POPID"].AsInt(), QPrezkum["DPODATELNA"].AsDay(), QPrezkum["DDORUCENI"].AsDay());
+    if (otherDay)
+      PutOffLegalForce(QPrezkum["POPID"].AsInt(), QPrezkum["DPODATELNA"].AsDay(), QPrezkum["DDORUCENI"].AsDay());
     along ? along() : ApplyDecision(notes);
   };
   return SaveRecord(

@@ -595,6 +595,14 @@ TEST_CASE("a decision on a fee comes into legal force with the rector's on an ap
     CHECK(window.Accepted());
     CHECK_MESSAGE(inForce() == QString(day) + "; 30.12.; 28.10.", said.Take());
   }
+  house.Run("update DORUCOVANI set PRAVNIMOC = 'A' where TYPSOUBORU = 'ROZP'");
+  for (const char* marks : { "N; A; A", "A; A; A" }) {  // the answer is still under way; confirmed in spite of that
+    Client window({ .Fee = 10, .Editable = true });
+    window.Enter(window.dbedtDDORUCENI, "");
+    CHECK(window.Accepted());
+    CHECK(house.All("select PRAVNIMOC from DORUCOVANI where TYPSOUBORU = 'ROZP' order by POPLATEKID, ID") == marks);
+    house.Run("update DORUCOVANI set PRAVNIMOC = 'A' where TYPSOUBORU = 'ROZP'");
+  }
 }
 
 TEST_CASE("fee detail: calls are recorded, and show the number of the newest valid letter") {
