@@ -63,7 +63,7 @@ void UpdateAppealedDecision(Dataset& request) {
 
 QString EndedByFormerAnswer(Dataset& request) {
   if (request["TYP"].Text() != "F") return {};
-  const bool granted = IsGrantedInFull(request) && EndsInVain(request, true);
+  const bool granted = IsGrantedInFull(request) && (request["VYSLEDEKF"].Changed() || request["VYSLEDEKR"].Changed());
   const QDate formerDay = request["DNABYTI"].Changed() ? request["DNABYTI"].OldValue().toDate() : QDate();
   if (!granted && !formerDay.isValid()) return {};
   QueryRows ended = Rows("select SDSTAV from STUDIUM where SIDENT = :STUDY and SSTAV = 'Z' and SZSTAV in ('1', 'M')",

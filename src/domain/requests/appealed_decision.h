@@ -7,5 +7,6 @@ class Dataset;
 // was refused or withdrawn brings it into force on its own day.
 void UpdateAppealedDecision(Dataset& request);
 
-// What the user hears when this save corrects the refusal, or its day, by which the study has been ended; else empty.
+// What the user hears when this save grants the appeal after the study has been ended, as one that came by post, or
+// corrects the day of the refusal by which it was; else empty.
 QString EndedByFormerAnswer(Dataset& request);

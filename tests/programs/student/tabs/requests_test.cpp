@@ -237,10 +237,13 @@ TEST_CASE("requests: an appeal against the end of a study is one against the dec
 
   // The study has been ended on the day that is put right now.
   tab.House.Run("update STUDIUM set SSTAV = 'Z', SZSTAV = '1', SDSTAV = date '2026-12-23' where SIDENT = 901");
-  for (const auto& [day, told] : { std::pair("22.12.2026", true), { "21.12.2026", false } }) {
+  for (const auto& [field, value, told] : { std::tuple("EditDNABYTI", "22.12.2026", true),
+                                            { "EditDNABYTI", "21.12.2026", false },
+                                            { "EditVYSLEDEKF", "V", true } }) {
+    if (value == QString("V")) tab.House.Run("update SPREZKUMY set STAV = '1' where IDPUVDOC = 70");  // came by post
     tab.Windows["FESPrezkumy"] = [&](Window editor) {
       editor.Click("bOprava");
-      editor.TypeInto("EditDNABYTI", day);
+      editor.TypeInto(field, value);
       for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
     };
     tab.Main.Said.Take();
