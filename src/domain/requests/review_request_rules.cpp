@@ -165,11 +165,20 @@ static bool IsInterruptedByIt(int request) {
               .isNull();
 }
 
+// Its letter and its months follow from that decision, not from the request.
+static bool GaveScholarship(int request) {
+  return !Value("select max(r.ID) from DP_ROZHODNUTI r join SPREZKUMY z on z.ID = r.ID_ZADOSTI where z.ID = :ID and " +
+                    VerdictOn("z") + " = 'A'",
+                { { "ID", request } })
+              .isNull();
+}
+
 QString WhyReviewStands(int request) {
   QStringList why;
   if (WasReviewDecisionSent(request)) why << "Rozhodnutí o žádosti už bylo odesláno.";
   if (GaveSubjects(request)) why << "Předměty ze žádosti už byly přeneseny do zkouškových záznamů.";
   if (IsInterruptedByIt(request)) why << "Studium je přerušené a zůstane tak.";
+  if (GaveScholarship(request)) why << "Je podle ní rozhodnuto o doktorském stipendiu.";
   return why.join(' ');
 }
 
