@@ -317,8 +317,13 @@ bool TFormZadosti::Check() {
   if (AtUniversity() && facts_.IsNew && chkPripojitPDF.Checked() && scan_.isEmpty()) missing << "Vložit scan žádosti";
   if (!missing.isEmpty())
     return !ShowMsg("Nelze uložit, nejsou vyplněny všechny potřebné údaje:\r\n\r\n- " + missing.join("\r- "));
-  return facts_.IsNew || qSZadosti["VYSLEDEKZ"].Text() == ResultBefore || !WasDecisionSent(qSZadosti) ||
-         AskYesNo("Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její výsledek", true);
+  if (facts_.IsNew || qSZadosti["VYSLEDEKZ"].Text() == ResultBefore) return true;
+  const bool mailed = qSZadosti["TYP"].Text() == "Z" && ResultBefore == kGranted;
+  return !(mailed || WasDecisionSent(qSZadosti)) ||
+         AskYesNo(QString(mailed ? "Uchazeč už dostal e-mail o schválení žádosti."
+                                 : "Rozhodnutí o žádosti už bylo odesláno.") +
+                      " Opravdu chcete změnit její výsledek",
+                  true);
 }
 
 void TFormZadosti::Save() {

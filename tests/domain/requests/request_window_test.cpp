@@ -214,6 +214,11 @@ TEST_CASE("another result than the one that was sent is asked for") {
   CHECK(QString::fromStdString(office.Said.Take()).contains("už bylo odesláno"));
   CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 2);
   CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 2") == "S");
+
+  office.House.Run("update UZADOSTI set TYP = 'Z' where ID = 2");  // its approval goes by e-mail
+  office.Said.Take();
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "VYSLEDEKZ", "Z" } }) == 2);
+  CHECK(QString::fromStdString(office.Said.Take()).contains("už dostal e-mail o schválení"));
 }
 
 TEST_CASE("a request is not saved as what it was, nor for whom it was, before a colleague changed that") {

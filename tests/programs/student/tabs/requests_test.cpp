@@ -342,7 +342,8 @@ TEST_CASE("requests: the result that the student was sent, or whose subjects he 
   RequestsOfStudy tab(Request(60, 901, "I", "2", "V") +
                           ";insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO, DATUMODESLANI)"
                           " values (901, 'ROZUP', 60, 'N', sysdate)"
-                          ";insert into XPOVINN (SIDENT, ID_ZADOSTI, XPOVINN) values (901, 60, 'X00000001')",
+                          ";insert into XPOVINN (SIDENT, ID_ZADOSTI, XPOVINN) values (901, 60, 'X00000001')"
+                          ";insert into DP_ROZHODNUTI (ID, SIDENT, ID_ZADOSTI) values (60, 901, 60)",
                       { "Ne", "Ano", "Ne", "Ano" });
   const QScopedValueRollback switches(FeatureFlags, QStringList{ "18681-0=A" });
   const auto result = [&] { return tab.House.Value("select VYSLEDEKF from SPREZKUMY where ID = 60"); };
@@ -351,7 +352,8 @@ TEST_CASE("requests: the result that the student was sent, or whose subjects he 
     editor.TypeInto("EditVYSLEDEKF", "N");
     editor.Click("bOK");
     const QString asked = QString::fromStdString(tab.Main.Said.Take());
-    for (const char* why : { "už bylo odesláno", "už byly přeneseny" }) CHECK(asked.contains(why));
+    for (const char* why : { "už bylo odesláno", "už byly přeneseny", "o doktorském stipendiu" })
+      CHECK(asked.contains(why));
     CHECK(result() == "V");
     editor.Click("bOK");
     CHECK(result() == "N");
