@@ -71,8 +71,8 @@ static QDate DueDateInCall(Dataset& fee, Dataset& decision) {
   return known ? std::max(due, ofFee) : ofFee;
 }
 
-// Posted in time, an appeal may come when the decision has been marked as in legal force. A day of delivery before the
-// appeal is mistyped. Taken over, it would keep the corrected one out.
+// An appeal that came in time may be entered after the decision was marked as in legal force. A day of delivery before
+// the appeal is mistyped. Taken over, it would keep the corrected one out.
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered) {
   if (!delivered.isValid())
     Change("update DORUCOVANI d set PRAVNIMOC = 'N' where POPLATEKID = :FEE and PRAVNIMOC = 'A' and " +
