@@ -218,17 +218,26 @@ int CreateAppealRecords(const QString& table, const QString& condition, const QV
     add(column, "null");
   QVariantMap all = values;
   all["WHO"] = CurrentLogin;
+  const QString without = QString(R"((%1)
+       and not exists (select 1 from UPREZKUM p
+                        where p.UPUIDENT = a.UIDENT and p.UPSKR = a.USKR and p.UPNEPLATNY <> 'A'))")
+                              .arg(condition);
   DbTransaction together;
   Change("lock table UPREZKUM in share row exclusive mode");
+  // An appeal that was posted in time may come when the decision has been marked as in legal force.
+  Change(QString(R"(
+    update DORUCOVANI set PRAVNIMOC = 'N'
+     where UIDENT in (select a.UIDENT from %1 a where %2) and PRAVNIMOC = 'A'
+       and TYPSOUBORU in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR'))")
+             .arg(table, without),
+         values);
   const int created = Change(QString(R"(
     insert into UPREZKUM (UPID, UPKDO, UPDT, UPUIDENT, UPSKR, UPDPRIJETI, UPSPISOVYZNAK, UPCJ, %1)
     select 0, :WHO, sysdate, a.UIDENT, a.USKR, a.UPDPRIJETI, 'D II/2', %2, %3
       from %4 a
       left join UPREZKUM r on r.UPID = (select max(UPID) from UPREZKUM where UPUIDENT = a.UIDENT and UPSKR = a.USKR)
-     where (%5)
-       and not exists (select 1 from UPREZKUM p
-                        where p.UPUIDENT = a.UIDENT and p.UPSKR = a.USKR and p.UPNEPLATNY <> 'A'))")
-                                 .arg(columns.join(", "), number, contents.join(", "), table, condition),
+     where %5)")
+                                 .arg(columns.join(", "), number, contents.join(", "), table, without),
                              all, "Selhalo přidání nového odvolání");
   together.Commit();
   return created;

@@ -11,10 +11,14 @@ TEST_CASE("appeal record: an application has one valid appeal, whatever was canc
     insert into AUCHA (UIDENT, USKR, UFAK, UULICE) values (802, '2026', '90010', 'Archivní 2');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPCJ) values (701, 801, '2027', 'A', 'ZRUSENE');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPCJ) values (702, 801, '2026', 'N', 'LONI');
-    insert into UZADOSTI (ID, UIDENT, TYP, CJZ) values (601, 801, 'P', 'UZ/1'), (602, 801, 'P', 'UZ/2'), (603, 801, 'M', 'UZ/3'))");
+    insert into UZADOSTI (ID, UIDENT, TYP, CJZ) values (601, 801, 'P', 'UZ/1'), (602, 801, 'P', 'UZ/2'), (603, 801, 'M', 'UZ/3');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, PRAVNIMOC)
+    values (71, 801, 'ROZH', 'A'), (72, 801, 'ROZHUP', 'A'), (73, 803, 'ROZH', 'A'))");
   CHECK(ValidAppeal("801").Empty());
   for (int again = 0; again < 2; ++again) CreateAppealRecord(801);
   CreateAppealRecord(802);
+  CHECK(house.Rows("select PRAVNIMOC from DORUCOVANI where ID in (71, 72, 73) order by ID") ==
+        QStringList{ "N", "A", "A" });  // the appeal came by post when the decision was marked
   CHECK(house.Rows("select UPSKR, UPCJ, UPTRVADR from UPREZKUM where UPUIDENT = 801 order by UPSKR, UPNEPLATNY") ==
         QStringList{ "2026|LONI|", "2027|ZRUSENE|", "2027|UZ/2|N" });
   CHECK(ValidAppeal("801")["UPCJ"].Text() == "UZ/2");
