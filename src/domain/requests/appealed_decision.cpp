@@ -46,6 +46,24 @@ static void HoldBackDecision(Dataset& request) {
   if (request["IDPUVDOC"].Changed() || goesOn) ChangeDecision(request, "PRAVNIMOC", "N");
 }
 
+static bool IsAtRectorate(const QString& state, const QString& answer) {
+  return IsOneOf(state, "345") || IsOneOf(answer, "MNV");
+}
+
+// The same for the answer to the request itself, which the student appeals against by letting it go on. Its legal force
+// follows a day of the rectorate's refusal that is put right.
+static void HoldBackAnswer(Dataset& request) {
+  const QString ofFaculty = " where ID_SPREZKUMY = :ID and nvl(REKTORATNI, 'N') <> 'A' and PRAVNIMOC = 'A'";
+  const QVariant id = request["ID"].Value();
+  if (IsAtRectorate(request["STAV"].Text(), request["VYSLEDEKR"].Text()) &&
+      !IsAtRectorate(request["STAV"].OldText(), request["VYSLEDEKR"].OldText()))
+    Change("update DORUCOVANI set PRAVNIMOC = 'N'" + ofFaculty, { { "ID", id } });
+  const QDate former = request["DNABYTI"].Changed() ? request["DNABYTI"].OldValue().toDate() : QDate();
+  if (former.isValid() && !request["DNABYTI"].IsNull())
+    Change("update DORUCOVANI set DATUMPRAVNIMOCI = :DAY" + ofFaculty + " and trunc(DATUMPRAVNIMOCI) = :FORMER",
+           { { "ID", id }, { "DAY", request["DNABYTI"].Value() }, { "FORMER", former } });
+}
+
 // The day on which the faculty's refusal came into force says nothing once the rectorate has the request.
 static void ForgetDayOfFormerRefusal(Dataset& request) {
   const bool ofFaculty = EndsInVain(request, true) && DefaultIfEmpty(request["VYSLEDEKR"].OldText(), "X") == "X";
@@ -57,6 +75,7 @@ static void ForgetDayOfFormerRefusal(Dataset& request) {
 void UpdateAppealedDecision(Dataset& request) {
   ForgetDayOfFormerRefusal(request);
   HoldBackDecision(request);
+  HoldBackAnswer(request);
   if (EndsInVain(request) && !request["DNABYTI"].IsNull())
     ChangeDecision(request, "DATUMPRAVNIMOCI", request["DNABYTI"].Value());
 }

@@ -156,13 +156,18 @@ static bool WasReviewDecisionSent(int request) {
              .toInt() > 0;
 }
 
-static bool IsInterruptedByIt(int request) {
-  return !Value(R"(
-            select 1 from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
-             where z.ID = :ID and t.KMEN = 'C' and 'P' in (s.SSTAV, s.SNSTAV) and )" +
-                    VerdictOn("z") + " = 'A'",
-                { { "ID", request } })
-              .isNull();
+// A change of the programme names the field that he asks for, which he may study in a new study.
+static QString WhatStaysInStudy(int request) {
+  return Value(R"(
+            select case when t.KMEN = 'C' and 'P' in (s.SSTAV, s.SNSTAV) then 'Studium je přerušené a zůstane tak.'
+                        when t.KMEN = 'SP' and exists (select 1 from STUDIUM own
+                                                        where own.SOIDENT = s.SOIDENT and to_char(own.SFID) = trim(z.DATA))
+                        then 'Student už je do požadovaného programu převedený a zůstane v něm.' end
+              from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
+             where z.ID = :ID and )" +
+                   VerdictOn("z") + " = 'A'",
+               { { "ID", request } })
+      .toString();
 }
 
 // Its letter and its months follow from that decision, not from the request.
@@ -177,7 +182,7 @@ QString WhyReviewStands(int request) {
   QStringList why;
   if (WasReviewDecisionSent(request)) why << "Rozhodnutí o žádosti už bylo odesláno.";
   if (GaveSubjects(request)) why << "Předměty ze žádosti už byly přeneseny do zkouškových záznamů.";
-  if (IsInterruptedByIt(request)) why << "Studium je přerušené a zůstane tak.";
+  if (const QString stays = WhatStaysInStudy(request); !stays.isEmpty()) why << stays;
   if (GaveScholarship(request)) why << "Je podle ní rozhodnuto o doktorském stipendiu.";
   return why.join(' ');
 }

@@ -386,12 +386,36 @@ TEST_CASE("requests: the rectorate answers an appeal, and is asked only when it 
   }
 }
 
-TEST_CASE("requests: an interruption that is in the study is refused later only after a question") {
+TEST_CASE("requests: the legal force of a refusal waits for the rectorate's answer, and follows its corrected day") {
+  const QString letter =
+      ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, REKTORATNI, PRAVNIMOC, DATUMPRAVNIMOCI)"
+      " values (%1, 901, 'ROZPOP', 60, 'N', '%2', 'A', date '2026-12-12')";
+  RequestsOfStudy tab(Request(60, 901, "C", "2", "N") + letter.arg("701", "N") + letter.arg("702", "A"));
+  for (const auto& [field, value, letters] :
+       { std::tuple("EditSTAV", "3", QStringList{ "N|12.12.", "A|12.12." }),
+         { "EditDNABYTI", "14.12.2026", QStringList{ "A|14.12.", "A|12.12." } } }) {
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto(field, value);
+      for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+    };
+    tab.Main->bSPdetail.Click();
+    CHECK(tab.House.Rows("select PRAVNIMOC, to_char(DATUMPRAVNIMOCI, 'DD.MM.') from DORUCOVANI where ID > 700"
+                         " order by ID") == letters);
+    tab.House.Run(
+        "update DORUCOVANI set PRAVNIMOC = 'A' where ID = 701;"
+        "update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N', DNABYTI = date '2026-12-12' where ID = 60");
+  }
+}
+
+TEST_CASE(
+    "requests: an interruption or another programme that is in the study is refused later only after a question") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + Request(61, 901, "C", "1") + Request(62, 901, "C", "8", "N") +
-                          ";update STUDIUM set SNSTAV = 'P' where SIDENT = 901"
+                          Request(63, 901, "SP", "2", "V") +
+                          ";update STUDIUM set SNSTAV = 'P', SFID = 2 where SIDENT = 901"
                           ";update SPREZKUMY set VYSLEDEKR = 'V' where ID = 62",
-                      { "Ne", "Ano", "Ne", "Ano" });
-  for (const int request : { 60, 61, 62 }) {  // nothing rests on the one that was not granted
+                      { "Ne", "Ano", "Ne", "Ano", "Ne", "Ano" });
+  for (const int request : { 60, 61, 62, 63 }) {  // nothing rests on the one that was not granted
     REQUIRE(tab.Main->QSP.Locate({ "ID" }, { QString::number(request) }));
     const bool granted = request != 61, onAppeal = request == 62;
     const QScopedValueRollback office(CurrentFaculty, onAppeal ? InstallationCode : CurrentFaculty);
@@ -403,10 +427,11 @@ TEST_CASE("requests: an interruption that is in the study is refused later only 
       editor.Click("bZmiz");
     };
     tab.Main->bSPdetail.Click();
-    CHECK((tab.Main.Said.Take().find("Studium je přerušené") != std::string::npos) == granted);
+    const char* stays = request == 63 ? "už je do požadovaného programu převedený" : "Studium je přerušené";
+    CHECK((tab.Main.Said.Take().find(stays) != std::string::npos) == granted);
   }
-  CHECK(tab.House.Rows("select VYSLEDEKF, VYSLEDEKR from SPREZKUMY where ID in (60, 61, 62) order by ID") ==
-        QStringList{ "V|X", "N|X", "N|V" });
+  CHECK(tab.House.Rows("select VYSLEDEKF, VYSLEDEKR from SPREZKUMY where ID in (60, 61, 62, 63) order by ID") ==
+        QStringList{ "V|X", "N|X", "N|V", "V|X" });
 }
 
 TEST_CASE("requests: a state is not saved over the result that a colleague has given meanwhile") {
