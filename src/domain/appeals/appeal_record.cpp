@@ -42,8 +42,10 @@ QString WhyAppealStands(const QString& application) {
     select max(USIDENT) from UCHA_ODVOLANI
      where UIDENT = :ID and UVPRPREZKUM in ('D', 'P', 'R') and nvl(UVPRDOPLNOVACI, '-') <> 'A'
        and nvl(UVPR, '-') not in ('10', '40', '50', '71', '79', '89'))");
-  if (any("select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU in ('ROZHOD', 'ROZHO2')"
-          " and DATUMODESLANI is not null and " +
+  // Elsewhere than at the university the faculty writes to whoever was admitted by the rectorate.
+  if (any("select max(ID) from DORUCOVANI d where UIDENT = :ID and DATUMODESLANI is not null"
+          " and (TYPSOUBORU in ('ROZHOD', 'ROZHO2') or TYPSOUBORU in ('ROZH2', 'POZVZAP2')"
+          " and exists (select 1 from UCHA_ODVOLANI where UIDENT = :ID and UVPRPREZKUM = 'R')) and " +
           NotCancelled("d")) ||
       any("select 1 from DUAL where " + StoppedByResolution(":ID")))
     return QString("Rozhodnutí o odvolání už bylo odesláno") +

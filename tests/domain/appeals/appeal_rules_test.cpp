@@ -86,6 +86,9 @@ TEST_CASE("an appeal returns to the faculty with its published result, or is can
   CHECK_THROWS_AS(CancelAppeal("801"), Error);
   house.House.Run("update UZADOSTI set DZADOST = sysdate + 1 where UIDENT = 801");  // he has appealed again since
   CHECK(WhyAppealStands("801") == "");
+  house.House.Run(
+      "insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI) values (801, 'POZVZAP2', 'N', sysdate)");
+  CHECK(WhyAppealStands("801") != "");  // the faculty has invited him by the rectorate's result
   const QString state = R"(
     select UPNEPLATNY, UPZVEREJNIT, UVPRPREZKUM, UDVPRPREZKUM, UPRIJAT, UPREZKUMPREDAN, VYSLEDEKZ
       from UPREZKUM join PRIHLASKA a on a.UIDENT = UPUIDENT join UZADOSTI z on z.UIDENT = a.UIDENT where UPID = 901)";

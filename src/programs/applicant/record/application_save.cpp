@@ -328,7 +328,7 @@ bool ApplicationSave::ConfirmDayOfDispatched() {
                                                    " už bylo odesláno.\r\nMá mít přesto jiné datum");
 }
 
-// He has read that he is admitted.
+// He has read that he is admitted, or will be with his documents.
 bool ApplicationSave::ConfirmAdmissionOfDispatched() {
   if (IsNew) return true;
   const struct {
@@ -340,15 +340,18 @@ bool ApplicationSave::ConfirmAdmissionOfDispatched() {
   };
   return std::ranges::all_of(later, [this](const auto& by) {
     if (!Changed(by.Column) || !IsOneOf(Before(by.Column), by.Before) || IsOneOf(Now(by.Column), by.Now)) return true;
-    const bool dispatched = Value(
-                                "select count(*) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = :LETTER"
-                                " and DATUMODESLANI is not null and " +
-                                    NotCancelled("d"),
-                                { { "ID", Row["UIDENT"].AsInt() }, { "LETTER", by.Letter } })
-                                .toInt() > 0;
-    return !dispatched ||
-           Ask({ by.Field }, by.Decision + QString(" s výsledkem ") + Quoted(GetCodeName(by.Codes, Before(by.Column))) +
-                                 " už bylo odesláno.\r\nMá se výsledek přesto změnit");
+    const QString sent = Value(
+                             "select max(TYPSOUBORU) from DORUCOVANI d where UIDENT = :ID"
+                             " and TYPSOUBORU in (:LETTER, :INVITATION) and DATUMODESLANI is not null and " +
+                                 NotCancelled("d"),
+                             { { "ID", Row["UIDENT"].AsInt() },
+                               { "LETTER", by.Letter },
+                               { "INVITATION", QString(by.Letter).replace("ROZH", "POZVZAP") } })
+                             .toString();
+    const QString result = " s výsledkem " + Quoted(GetCodeName(by.Codes, Before(by.Column)));
+    return sent.isEmpty() || Ask({ by.Field }, (sent == by.Letter ? by.Decision + result + " už bylo odesláno."
+                                                                  : "Pozvánka k zápisu už byla odeslána.") +
+                                                   "\r\nMá se výsledek přesto změnit");
   });
 }
 

@@ -861,6 +861,10 @@ TEST_CASE("application: a later admission is taken back only after a question on
       "ROZH2",
       "ROZHD",
       { { "UVPRPREZKUM", "S" } } },
+    { "UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-12-08'",
+      "POZVZAP2",
+      "POZVZAPD",
+      { { "UVPRPREZKUM", "S" } } },
     { "UDOPLNOVACI = 'A', UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-12-08'",
       "ROZHD",
       "ROZH2",
@@ -879,7 +883,7 @@ TEST_CASE("application: a later admission is taken back only after a question on
       return house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 802");
     };
     CHECK(isAdmittedAfter() == "A");
-    CHECK(window.Said.Take().c_str() == doctest::Contains("už bylo odesláno.\nMá se výsledek přesto změnit"));
+    CHECK(window.Said.Take().c_str() == doctest::Contains(".\nMá se výsledek přesto změnit"));
     EndApplicationEdit([] {});
     house.Run(QString("update DORUCOVANI set TYPSOUBORU = '%1' where TYPSOUBORU = '%2'").arg(by.Other, by.Letter));
     CHECK(isAdmittedAfter() == "N");
