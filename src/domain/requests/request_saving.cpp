@@ -6,6 +6,7 @@
 #include "domain/appeals/appeal_record.h"
 #include "domain/applicants/application_and_request_pdfs.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/requests/incoming_documents_rules.h"
 #include "domain/services/records_service/document_registration.h"
 #include "platform/house.h"
@@ -150,6 +151,19 @@ static void OutdateLetters(Dataset& row) {
          { { "ID", row["ID"].Value() } });
 }
 
+// An appeal that was posted in time may come when the refusal has been marked as in legal force.
+static void HoldBackRefusal(Dataset& row) {
+  Change(R"(
+    update DORUCOVANI d set PRAVNIMOC = 'N'
+     where PRAVNIMOC = 'A' and TYPSOUBORU = :LETTER
+       and exists (select 1 from UZADOSTI own
+                    where (own.ID = :ID or own.IDRODIC = :ID) and own.UIDENT = d.UIDENT
+                      and nvl(d.ID_ZADOSTI, own.ID) = own.ID)
+       and not )" +
+             NotAppealed("d"),
+         { { "ID", row["ID"].Value() }, { "LETTER", DecisionLetterOf(row["TYP"].Text()) } });
+}
+
 void StoreRequest(const RequestInHand& request) {
   if (request.Facts.IsNew) {  // two offices may enter the same request at once
     Change("lock table UZADOSTI in share row exclusive mode");
@@ -158,10 +172,12 @@ void StoreRequest(const RequestInHand& request) {
   }
   Complete(request);
   const AppealMarks changed = MarksChangedBy(request);
+  const bool appealed = request.Row["PREZKUM"].AsFlag() && request.Row["PREZKUM"].OldText() != "A";
   if (!request.Facts.IsNew) OutdateLetters(request.Row);
   request.Row.Post();
   WriteApplication(request, changed);
   if (!request.Facts.IsNew) WriteCopies(request.Row);
+  if (appealed) HoldBackRefusal(request.Row);
 }
 
 // ---- after the commit

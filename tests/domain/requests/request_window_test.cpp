@@ -202,6 +202,22 @@ TEST_CASE("a waiting letter that names the former day of a request is out of dat
   CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "N", "N", "X" });
 }
 
+TEST_CASE("a refusal that was marked as in legal force waits again when its request becomes an appeal") {
+  Office office;
+  office.House.Run(R"(
+    delete from DORUCOVANI;
+    update UZADOSTI set VYSLEDEKZ = 'Z', VYSLEDEKN = '2', DVYSLEDEKZ = sysdate, ODUVODNENIZ = 'x' where ID in (2, 21);
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH, PRAVNIMOC)
+    values (1, 1, 'ROZHNT', 2, 'N', 'A'), (2, 4, 'ROZHNT', 21, 'N', 'A'), (3, 1, 'ROZHNT', null, null, 'A'),
+           (4, 1, 'ROZHUP', 5, 'N', 'A'), (5, 3, 'ROZHNT', 1, 'N', 'A'))");
+  const QString marks = "select PRAVNIMOC from DORUCOVANI order by ID";
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "PREZKUM", "A" } }) == 2);
+  CHECK(office.House.Rows(marks) == QStringList{ "N", "N", "N", "A", "A" });
+  office.House.Run("update DORUCOVANI set PRAVNIMOC = 'A'");
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "POZNAMKAZ", "volal" } }) == 2);
+  CHECK(office.House.Rows(marks) == QStringList{ "A", "A", "A", "A", "A" });
+}
+
 TEST_CASE("another result than the one that was sent is asked for") {
   Office office({ "Ne", "Ano" });
   office.House.Run(R"(
