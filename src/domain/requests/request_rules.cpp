@@ -159,7 +159,8 @@ QString AnsweredFromFile(const QString& request, const QString& letter) {
 }
 
 bool WasDecisionSent(Dataset& request) {
-  return !Value("select 1 from DUAL where " + DecisionSent(":ID", ":CODE"),
+  return !Value("select 1 from UZADOSTI z where z.ID = :ID and (" + DecisionSent("z.ID", ":CODE") + " or " +
+                    AnsweredFromFile("z", ":CODE") + ")",
                 { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].Text()) } })
               .isNull();
 }

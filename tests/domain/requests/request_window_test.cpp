@@ -219,20 +219,26 @@ TEST_CASE("a refusal that was marked as in legal force waits again when its requ
 }
 
 TEST_CASE("another result than the one that was sent is asked for") {
-  Office office({ "Ne", "Ano" });
-  office.House.Run(R"(
-    update UZADOSTI set TYP = 'U', VYSLEDEKZ = 'Z', DVYSLEDEKZ = sysdate, ODUVODNENIZ = 'x' where ID = 2;
-    insert into DORUCOVANI (UIDENT, TYPSOUBORU, ID_ZADOSTI, STORNO, DATUMODESLANI) values (1, 'ROZHUP', 2, 'N', sysdate))");
-  const Typed granted{ { "VYSLEDEKZ", "S" } };
-  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "POZNAMKAZ", "x" } }) == 2);
-  CHECK(office.Said.Take() == "");
-  CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 0);
-  CHECK(QString::fromStdString(office.Said.Take()).contains("už bylo odesláno"));
-  CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 2);
-  CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 2") == "S");
+  for (const QString request : { "2", "null" }) {  // the office has written it itself
+    Office office({ "Ne", "Ano" });
+    office.House.Run(R"(
+      delete from DORUCOVANI where UIDENT = 1;
+      update UZADOSTI set TYP = 'U', VYSLEDEKZ = 'Z', DVYSLEDEKZ = sysdate, ODUVODNENIZ = 'x' where ID = 2;
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, KDY, DATUMODESLANI, ID_ZADOSTI)
+      values (1, 'ROZHUP', 'N', sysdate, sysdate, )" +
+                     request + ")");
+    const Typed granted{ { "VYSLEDEKZ", "S" } };
+    CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "POZNAMKAZ", "x" } }) == 2);
+    CHECK(office.Said.Take() == "");
+    CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 0);
+    CHECK(QString::fromStdString(office.Said.Take()).contains("už bylo odesláno"));
+    CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 2);
+    CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 2") == "S");
+  }
 
-  office.House.Run("update UZADOSTI set TYP = 'Z' where ID = 2");  // its approval goes by e-mail
-  office.Said.Take();
+  Office office;
+  office.House.Run(  // its approval goes by e-mail
+      "update UZADOSTI set TYP = 'Z', VYSLEDEKZ = 'S', DVYSLEDEKZ = sysdate, ODUVODNENIZ = 'x' where ID = 2");
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "VYSLEDEKZ", "Z" } }) == 2);
   CHECK(QString::fromStdString(office.Said.Take()).contains("už dostal e-mail o schválení"));
 }

@@ -262,9 +262,7 @@ void RequestIsValid(const Letter& letter) {
 void RequestWaitsForAnswer(const Letter& letter) {  // a single letter may be made again where its type allows that
   if (!letter.Options.Bulk) return;
   QueryRows request = Request(letter);
-  const QString byFile = "select 1 from UZADOSTI z where z.ID = :ID and " + AnsweredFromFile("z", ":CODE");
-  const bool answered = !Value(byFile, { { "ID", letter.RequestId }, { "CODE", letter.Code } }).isNull();
-  RefuseRequest(letter, answered || WasDecisionSent(request), "už bylo vypraveno");
+  RefuseRequest(letter, WasDecisionSent(request), "už bylo vypraveno");
 }
 
 // The rectorate decides, or the faculty itself grants or stops it: a refusal of the faculty only sends it on. Of an
