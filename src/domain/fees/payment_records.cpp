@@ -90,12 +90,14 @@ const QString kNamesNobody = R"(
       and not exists (select 1 from WUCHA web
                        where web.UIDENT = case when regexp_like(p.SPEC_SMB, '^[0-9]{1,9}$') then to_number(p.SPEC_SMB) end)))";
 
-// The specific symbols and amounts of those whose variable symbol is missing, or that of no fee. Students of the house
-// pay their rent under such ones, too, and mostly owe another amount.
-static QString UnderNoVariableSymbol() {
-  return R"((select SPEC_SMB, CASTKA from FISPRIJ p
-              where SPEC_SMB is not null and nvl(ZNAMENKO, '+') <> '-' and PRIPSANO >= add_months(sysdate, -6)
-                and (VAR_SMB is null or VAR_SMB not in (select VARS from POPLATKY where VARS is not null)) and )" +
+// On `payer` and his open `fee`: just that amount came under his specific symbol, and the variable one is missing or
+// that of no fee. Students of the house pay their rent under such ones, too, and mostly owe another amount.
+static QString PaidUnderNoVariableSymbol() {
+  return R"(
+    exists (select 1 from FISPRIJ p
+             where p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID)) and p.CASTKA = fee.ACASTKA
+               and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6)
+               and (p.VAR_SMB is null or not exists (select 1 from POPLATKY where VARS = p.VAR_SMB)) and )" +
          CanStillPay("p.CASTKA") + ")";
 }
 
@@ -127,11 +129,11 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
      where payer.UIDENT = %1 and %3)
     or exists (
     select 1 from PRIHLASKA payer join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
-     where payer.UIDENT = %1 and ((fee.SPECSYMB, fee.ACASTKA) in %6 or (to_char(payer.UWEBID), fee.ACASTKA) in %6))))")
+     where payer.UIDENT = %1 and %6)))")
       .arg(application, types, CanStillPay("fee.ACASTKA"),
            "(" + AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO") +
                " or p.SPEC_SMB is null and p.CASTKA = fee.ACASTKA and " + AccountBearsFamily("OPRIJMENI") + ")",
-           kNamesNobody, UnderNoVariableSymbol());
+           kNamesNobody, PaidUnderNoVariableSymbol());
 }
 
 // What was paid on the web after the application had been taken over has met no fee there. A fee that a clerk has
