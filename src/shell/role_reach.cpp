@@ -40,8 +40,10 @@ static bool IsStored(const QVariant& key) {
 }
 
 QString WhyOutOfReach(const QVariant& key) {
+  const bool seesAll = SeenRecords(Key()).isEmpty(), seen = IsInReachOfRole(key);
+  if (seen && !seesAll) return {};  // then it is stored, too
   if (!IsStored(key)) return (WorksOnStudies() ? "Studium" : "Přihlášku") + QString(" mezitím smazal jiný uživatel.");
-  return IsInReachOfRole(key) ? QString() : (WorksOnStudies() ? "Studium " : "Přihláška ") + OutOfReach + '.';
+  return seen ? QString() : (WorksOnStudies() ? "Studium " : "Přihláška ") + OutOfReach + '.';
 }
 
 QString KeysInReachOfRole(const QString& keys) {
