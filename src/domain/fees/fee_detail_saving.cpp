@@ -10,6 +10,7 @@
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/reminder_states.h"
 #include "domain/fees/stored_study_periods.h"
+#include "domain/rules/study_codes.h"
 #include "domain/validation/checked_item.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/house.h"
@@ -124,7 +125,7 @@ static QString ChargedAsApplicant(Dataset& fee) {
 // Since the window was opened.
 static bool HasStudyEnded(const TStudP& student) {
   const QVariant state = Value("select SSTAV from STUDIUM where SIDENT = :STUDY", { { "STUDY", student.sid } });
-  return IsOneOf(state.toString(), "AZ") && student.stav != 'A' && student.stav != 'Z';
+  return IsEnded(state.toString()) && !IsEnded(student.stav);
 }
 
 bool FeeDetailWindow::MayChargeAgain() {

@@ -159,10 +159,9 @@ static QStringList CorrectNamesAtEnd(TFStudos& f, int person) {
   QStringList corrected;
   for (Dataset& study : Rows(R"(
          select SIDENT from STUDIUM
-          where SOIDENT = :PERSON and SSTAV in ('A', 'Z') and SDSTAV > add_months(sysdate, -12) and SDSTAV >= :SINCE
-            and nvl(SDDIPLPREDAN, sysdate) >= trunc(sysdate)
-            and SARCPRIJMENI = :SURNAME and nvl(SARCJMENO, '-') = nvl(:NAME, '-')
-          order by SIDENT for update)",
+          where SOIDENT = :PERSON and SDSTAV >= :SINCE and SARCPRIJMENI = :SURNAME and nvl(SARCJMENO, '-') = nvl(:NAME, '-')
+            and )" + QString(kDiplomaToCome) +
+                                 " order by SIDENT for update",
                              { { "PERSON", person },
                                { "SINCE", since },
                                { "SURNAME", f.Before("OPRIJMENI") },
