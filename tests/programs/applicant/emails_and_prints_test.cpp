@@ -170,8 +170,8 @@ TEST_CASE("files of a folder become attachments of the one open application with
   for (const char* content : { "obsah", "opravený obsah" }) {  // only another file is attached by a further run
     SaveFile(folder.filePath("11.pdf"), content);
     window->MNacteniSouboruPR.OnClick(nullptr);
-    const char* const loaded = QByteArray(content) == "obsah" ? "Načteno: 0" : "Načteno: 1";
-    CHECK(window.Said.Take().find(loaded) != std::string::npos);
+    CHECK(QString::fromStdString(window.Said.Take()).remove('\r').section('\n', -2, -2) ==
+          (QByteArray(content) == "obsah" ? "Načteno: 0" : "Načteno: 1"));
   }
 }
 

@@ -856,6 +856,7 @@ TEST_CASE("application: a later admission is taken back only after a question on
   const struct {
     const char *Admission, *Letter, *Other;
     QMap<QString, QVariant> TakenBack;
+    const char* Told = "už bylo odesláno.";
   } cases[] = {
     { "UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-12-08'",
       "ROZH2",
@@ -864,7 +865,8 @@ TEST_CASE("application: a later admission is taken back only after a question on
     { "UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05', UVPRPREZKUM = 'D', UDVPRPREZKUM = date '2026-12-08'",
       "POZVZAP2",
       "POZVZAPD",
-      { { "UVPRPREZKUM", "S" } } },
+      { { "UVPRPREZKUM", "S" } },
+      "Pozvánka k zápisu už byla odeslána." },
     { "UDOPLNOVACI = 'A', UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-12-08'",
       "ROZHD",
       "ROZH2",
@@ -883,7 +885,8 @@ TEST_CASE("application: a later admission is taken back only after a question on
       return house.Value("select UPRIJAT from PRIHLASKA where UIDENT = 802");
     };
     CHECK(isAdmittedAfter() == "A");
-    CHECK(window.Said.Take().c_str() == doctest::Contains(".\nMá se výsledek přesto změnit"));
+    CHECK(window.Said.Take().c_str() ==
+          doctest::Contains((by.Told + std::string("\nMá se výsledek přesto změnit")).c_str()));
     EndApplicationEdit([] {});
     house.Run(QString("update DORUCOVANI set TYPSOUBORU = '%1' where TYPSOUBORU = '%2'").arg(by.Other, by.Letter));
     CHECK(isAdmittedAfter() == "N");
