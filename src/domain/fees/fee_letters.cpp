@@ -182,26 +182,25 @@ static QString DoubtOfFormerCall(Dataset& fee) {
 static QString DoubtOfPayment(Dataset& fee) {
   if (!KeepsPaymentLinks()) return {};
   const QString payer = "(select %1 from STUD where SIDENT = :PAYER)";
-  QueryRows payment = Rows(
-      QString(R"(
+  QueryRows payment =
+      Rows(QString(R"(
     select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, VAR_SMB, NAZEV_UCTU,
            case when %2 and %3 or %4 or SPEC_SMB is null and CASTKA = :OWED and %5 then 'A' end NAMED
       from FISPRIJ p
      where (VAR_SMB = :VARIABLE and (SPEC_SMB is null or SPEC_SMB = :SPECIFIC)
-            or VAR_SMB = %6 and CASTKA = :OWED and %7
-            or SPEC_SMB = %6 and CASTKA = :OWED and %7)
+            or %4 and CASTKA = :OWED
+               and (VAR_SMB is null or VAR_SMB not in (select VARS from POPLATKY where VARS is not null)))
        and nvl(ZNAMENKO, '+') <> '-' and %1
        and not exists (select 1 from FISPRIJ back
                         where back.VAR_SMB = p.VAR_SMB and decode(back.SPEC_SMB, p.SPEC_SMB, 1) = 1
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by nvl2(SPEC_SMB, 0, 1), NAMED nulls last, PRIPSANO desc, ID)")
-          .arg(CanStillPay(":OWED"), AccountBears(payer.arg("SPRIJMENI")), AccountBears(payer.arg("SJMENO")),
-               payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(payer.arg("SPRIJMENI")),
-               payer.arg("SIDOS"), "(VAR_SMB is null or not exists (select 1 from POPLATKY where VARS = p.VAR_SMB))"),
-      { { "PAYER", fee["PIDENT"].Value() },
-        { "VARIABLE", fee["VARS"].Value() },
-        { "SPECIFIC", fee["SPECSYMB"].Value() },
-        { "OWED", SqlMoney(OwedOf(fee)) } });
+               .arg(CanStillPay(":OWED"), AccountBears(payer.arg("SPRIJMENI")), AccountBears(payer.arg("SJMENO")),
+                    payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(payer.arg("SPRIJMENI"))),
+           { { "PAYER", fee["PIDENT"].Value() },
+             { "VARIABLE", fee["VARS"].Value() },
+             { "SPECIFIC", fee["SPECSYMB"].Value() },
+             { "OWED", SqlMoney(OwedOf(fee)) } });
   // Others may owe a course under the same symbols.
   if (payment.Empty() || (!payment["NAMED"].AsFlag() && OnlyPayerOf(PaymentKeyOf(payment)).isEmpty())) return {};
   const bool underSymbols = payment["VAR_SMB"].Text() == fee["VARS"].Text();
