@@ -260,9 +260,11 @@ void TFESPrezkumy::UpdateButtons(bool editing) {
     btnSmazat.SetEnabled(stored && MayDeleteRequest(QSPrez["STAV"].Text()));
     bPrilohy.SetEnabled(stored);
     bSoubor.SetEnabled(bool(FindRequestFile(QSPrez)));
-    if (reasons_) reasons_->Load();
   }
-  if (reasons_) reasons_->SetEditing(editing && faculty_);
+  if (reasons_) {
+    reasons_->Load();
+    reasons_->SetEditing(editing && faculty_);
+  }
   lists_.Show({ .Request = id,
                 .Person = person_,
                 .Steps = HasSteps(),

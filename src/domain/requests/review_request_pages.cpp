@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/text_functions.h"
 #include "shell/session_state.h"
 
 RequestLists::RequestLists() {
@@ -88,12 +89,19 @@ Item RequestReasons::Page() {
   return In(tsDuvody("Důvody"), { In(sbDuvody, { Grid(2, cells), Spring }) });
 }
 
+QHash<QString, QString> RequestReasons::ReadGiven() const {
+  QHash<QString, QString> given;
+  for (Dataset& row :
+       Rows("select DPRKOD, DPRPOZN from UPREZKDUVODY where UIDENT = :ID order by ID", { { "ID", application_ } }))
+    given[row["DPRKOD"].Text()] = row["DPRPOZN"].Text();
+  return given;
+}
+
 void RequestReasons::Load() {
-  QueryRows given =
-      Rows("select DPRKOD, DPRPOZN from UPREZKDUVODY where UIDENT = :ID order by ID desc", { { "ID", application_ } });
+  given_ = ReadGiven();
   for (const auto& reason : reasons_) {
-    reason->Chosen.SetChecked(given.Locate({ "DPRKOD" }, { reason->Code }));
-    reason->Note.SetText(reason->Chosen.Checked() ? given["DPRPOZN"].Text() : QString());
+    reason->Chosen.SetChecked(given_.contains(reason->Code));
+    reason->Note.SetText(given_.value(reason->Code));
   }
 }
 
@@ -105,15 +113,27 @@ void RequestReasons::SetEditing(bool editing) {
   }
 }
 
+// Only what was changed here: a colleague may have written to the other reasons since they were read.
 void RequestReasons::Store() {
-  Change("delete from UPREZKDUVODY where UIDENT = :ID", { { "ID", application_ } });
+  const QHash<QString, QString> stored = ReadGiven();
+  const auto noted = [](const QHash<QString, QString>& given, const QString& code) {
+    return given.contains(code) ? "-" + given[code].trimmed() : QString();
+  };
   for (const auto& reason : reasons_) {
-    if (!reason->Chosen.Checked()) continue;
+    const QString& code = reason->Code;
+    const QString note = reason->Note.Text().trimmed(), own = reason->Chosen.Checked() ? "-" + note : QString();
+    const QString read = noted(given_, code), now = noted(stored, code);
+    if (own == read || own == now) continue;
+    if (now != read) {  // whoever saves again means it
+      stored.contains(code) ? void(given_[code] = stored[code]) : void(given_.remove(code));
+      throw Error("Důvod " + Quoted(reason->Chosen.Text().replace("&&", "&")) +
+                  " mezitím změnil jiný uživatel.\r\nZadané hodnoty nebyly uloženy; mají-li platit, uložte je znovu.");
+    }
+    Change("delete from UPREZKDUVODY where UIDENT = :ID and DPRKOD = :CODE",
+           { { "ID", application_ }, { "CODE", code } });
+    if (own.isEmpty()) continue;
     Change(
         "insert into UPREZKDUVODY (ID, UIDENT, DPRKOD, DPRPOZN, KDO, KDY) values (0, :ID, :CODE, :NOTE, :WHO, sysdate)",
-        { { "ID", application_ },
-          { "CODE", reason->Code },
-          { "NOTE", reason->Note.Text().trimmed() },
-          { "WHO", CurrentLogin } });
+        { { "ID", application_ }, { "CODE", code }, { "NOTE", note }, { "WHO", CurrentLogin } });
   }
 }

@@ -27,7 +27,7 @@ class RequestReasons {
   Item Page();
   void Load();
   void SetEditing(bool editing);
-  void Store();  // in place of those stored before; a part of the request's save
+  void Store();  // those that were changed; a part of the request's save
 
  private:
   struct Reason {
@@ -38,6 +38,9 @@ class RequestReasons {
   };
   UI(TTabSheet, tsDuvody)
   UI(TScrollBox, sbDuvody)
+  QHash<QString, QString> ReadGiven() const;  // the notes by the codes
+
   const int application_;
   std::vector<std::unique_ptr<Reason>> reasons_;
+  QHash<QString, QString> given_;  // as they were read
 };

@@ -156,16 +156,26 @@ static bool WasReviewDecisionSent(int request) {
              .toInt() > 0;
 }
 
-// A change of the programme names the field that he asks for, which he may study in a new study.
+// A change of the programme names the field that he asks for, which he may study in a new study. That of the form names
+// the form.
 static QString WhatStaysInStudy(int request) {
   return Value(R"(
             select case when t.KMEN = 'C' and 'P' in (s.SSTAV, s.SNSTAV) then 'Studium je přerušené a zůstane tak.'
+                        when t.KMEN = 'PZ' and 'Z' in (s.SSTAV, s.SNSTAV) then 'Studium je ukončené a zůstane tak.'
+                        when t.KMEN = 'N' and 'O' in (s.SSTAV, s.SNSTAV) then 'Student už ročník opakuje a zůstane to tak.'
+                        when t.KMEN = 'V' and s.SISP is not null and nvl(s.SDOISP, sysdate) >= trunc(sysdate)
+                        then 'Student má dál individuální studijní plán.'
+                        when t.KMEN = 'K' and s.SFST = trim(z.DATA) then 'Forma studia už je změněná a zůstane tak.'
+                        when t.KMEN in ('C', 'PZ') and exists (select 1 from BUDSSTAV
+                                                                where BSIDENT = s.SIDENT and BSTAVOD >= trunc(sysdate)
+                                                                  and BSTAV = decode(t.KMEN, 'C', 'P', 'Z'))
+                        then 'Ve studiu je podle ní zadaný budoucí stav a ten zůstane.'
                         when t.KMEN = 'SP' and exists (select 1 from STUDIUM own
                                                         where own.SOIDENT = s.SOIDENT and to_char(own.SFID) = trim(z.DATA))
                         then 'Student už je do požadovaného programu převedený a zůstane v něm.' end
               from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
              where z.ID = :ID and )" +
-                   VerdictOn("z") + " = 'A'",
+                   VerdictOn("z") + " in ('A', 'M')",
                { { "ID", request } })
       .toString();
 }

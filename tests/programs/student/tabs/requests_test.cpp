@@ -5,6 +5,7 @@
 #include "domain/documents/output/external_generator.h"
 #include "domain/reports/window_scripts.h"
 #include "domain/requests/review_request_editor.h"
+#include "domain/requests/review_request_rules.h"
 #include "programs/student/record/study_edit.h"
 #include "programs/student/running_window.h"
 #include "records_service_in_use.h"
@@ -434,6 +435,29 @@ TEST_CASE(
         QStringList{ "V|X", "N|X", "N|V", "V|X" });
 }
 
+TEST_CASE("requests: whoever takes back a granted request hears what the study keeps of it") {
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+    { "PZ", "SSTAV = 'Z', SZSTAV = '3'", "Studium je ukončené" },
+    { "PZ", "SSTAV = 'S'", "" },
+    { "K", "SFST = '2'", "Forma studia už je změněná" },  // as he has asked
+    { "K", "SFST = 'D'", "" },
+    { "N", "SNSTAV = 'O'", "opakuje" },
+    { "IP", "SISP = '1'", "individuální studijní plán" },
+    { "IP", "SISP = '1', SDOISP = date '2026-06-30'", "" },
+    { "C", "SSTAV = 'S'", "budoucí stav" },
+    { "F", "SSTAV = 'Z'", "" },
+  };
+  for (const auto& [type, study, stays] : cases) {
+    TestHouse house(kStudies + ";delete from SPREZKUMY" + Request(60, 901, type, "2", "M") +
+                    ";insert into BUDSSTAV (BID, BSIDENT, BSTAV, BSTAVOD) values (1, 901, 'P', date '2027-02-01')"
+                    ";update STUDIUM set " +
+                    study + " where SIDENT = 901");
+    const QString why = WhyReviewStands(60);
+    CAPTURE(type);
+    CHECK_MESSAGE((*stays ? why.contains(stays) : why.isEmpty()), why);
+  }
+}
+
 TEST_CASE("requests: a state is not saved over the result that a colleague has given meanwhile") {
   RequestsOfStudy tab(Request(60, 901, "C", "1", "V"));
   tab.Windows["FESPrezkumy"] = [&](Window editor) {
@@ -501,6 +525,21 @@ TEST_CASE("requests: an applicant's appeal and its reasons are saved together, a
     CHECK(house.Rows("select ID from SPREZKUMY") == QStringList{ "77" });
     house.Run("delete from SPREZKUMY");
     editor.Click("bOK");
+    editor.Click("bOprava");  // two clerks write to the reasons
+    house.Run("insert into UPREZKDUVODY (UIDENT, DPRKOD, DPRPOZN) values (1, '2', 'kolegy')");
+    editor.Get<TEdit>("eDuvod1").SetText("body");
+    editor.Click("bOK");
+    CHECK(house.Rows("select DPRKOD, DPRPOZN from UPREZKDUVODY where UIDENT = 1 order by DPRKOD") ==
+          QStringList{ "1|body", "2|kolegy" });
+    editor.Click("bOprava");
+    house.Run("update UPREZKDUVODY set DPRPOZN = 'jinak' where UIDENT = 1 and DPRKOD = '1'");
+    editor.Get<TEdit>("eDuvod1").SetText("");
+    said.Take();
+    editor.Click("bOK");
+    CHECK(QString::fromStdString(said.Take()).contains("mezitím změnil jiný uživatel"));
+    editor.Click("bOK");
+    CHECK(house.Rows("select DPRKOD, DPRPOZN from UPREZKDUVODY where UIDENT = 1 order by DPRKOD") ==
+          QStringList{ "1|", "2|kolegy" });
     CheckAllOrNothing(house, { .Row = *editor.Get<TDBEdit>("EditSTAV").Source()->Data(),
                                .Type =
                                    [&] {
