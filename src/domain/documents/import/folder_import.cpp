@@ -84,6 +84,9 @@ class FolderRun : public ImportRun {
       if (missed && !together_.isEmpty())
         Report << ""
                << "VÍC SOUBORŮ JEDNÉ OSOBY, OVĚŘTE, ŽE VŠECHNY PATŘÍ JÍ: " + together_.join("; ");
+      // Among many without a file nobody would see that it has reached another one.
+      if (missed && !stored_.isEmpty())
+        Report << "" << QString("ULOŽENÉ SOUBORY (%1), OVĚŘTE JMÉNA: ").arg(stored_.size()) + stored_.join("; ");
       Close(2);
     } catch (const ImportBreak& stop) {
       Report << stop.Line << ""
@@ -307,7 +310,9 @@ class FolderRun : public ImportRun {
 
     const int row =
         target ? Replace(person, *target, file, work, numbered.has_value()) : Add(person, file, work, numbered);
-    used_ << QFileInfo(file.Path).fileName();
+    const QString name = QFileInfo(file.Path).fileName();
+    used_ << name;
+    stored_ << name + " - " + person.Name();
     LinkScholarship(file.Path, row);
     if (Choices.Type == "ROZH") {
       // An exported decision has no marker in its name, and comes back as what it was.
@@ -352,6 +357,7 @@ class FolderRun : public ImportRun {
   const QMultiMap<QString, NamedFile> files_;
   bool unsentDeleted_ = false;  // of the person at hand
   QSet<QString> used_;          // names of files
+  QStringList stored_;          // the same with the persons who got them
   QStringList together_;        // those that one person got
 };
 

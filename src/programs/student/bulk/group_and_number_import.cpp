@@ -46,13 +46,15 @@ struct TFKruhImpo : FileImportDialog {
   QString MissingText() const override;
   void ImportLine(const QString& id, const QString& value);
   bool MayReplace(const QString& present, const QString& group);
+  bool MayBeShorter(const QString& number);
   void ImportGroup(Dataset& study, const QString& value);
   void ImportNumber(Dataset& study, const QString& value);
   void Write(const QString& sql, const QVariantMap& values);
 
   const std::vector<Imported> offered_ = OfferedImports();
-  int taken_ = 0;          // numbers that somebody else has
-  bool replaces_ = false;  // other groups, or numbers by former ones; asked once in a run
+  int taken_ = 0;                       // numbers that somebody else has
+  bool replaces_ = false;               // other groups, or numbers by former ones; asked once in a run
+  std::optional<QString> padded_ = {};  // a stored number that begins with a zero; none until it is looked for
 };
 
 TFKruhImpo::TFKruhImpo()
@@ -93,6 +95,21 @@ bool TFKruhImpo::MayReplace(const QString& present, const QString& group) {
   return replaces_;
 }
 
+// A spreadsheet drops the zeros at the beginning of a number.
+bool TFKruhImpo::MayBeShorter(const QString& number) {
+  if (!padded_) {
+    const QString column = Chosen().Column;
+    padded_ = Value("select min(" + column + ") from OSOBA where " + column + " like '0%'").toString();
+  }
+  const bool isNumber = std::ranges::all_of(number, [](QChar letter) { return letter.isDigit(); });
+  if (!isNumber || number.size() >= padded_->size()) return true;
+  const QString question =
+      "%1: %2 %3 je kratší než dosavadní (%4), zřejmě mu chybí nuly na začátku.\r\nMá se přesto zapsat, i u dalších studentů";
+  if (!AskYesNo(question.arg(LTextU.Text(), Chosen().Label, number, *padded_), true)) return false;
+  padded_ = "";
+  return true;
+}
+
 void TFKruhImpo::ImportGroup(Dataset& study, const QString& value) {
   bool isNumber = false;
   const int group = value.toInt(&isNumber);
@@ -111,6 +128,7 @@ void TFKruhImpo::ImportNumber(Dataset& study, const QString& value) {
   if (value.isEmpty()) return Untouched(key + ": chybí " + Chosen().Label);
   if (value.contains(';'))
     return Untouched(key + ": chybné " + Chosen().Label + " (" + value + ")");  // further columns
+  if (!MayBeShorter(value)) return StopReading();
   const QVariantMap values{ { "VALUE", value }, { "PERSON", study["SOIDENT"].Value() } };
   QueryRows holder = Rows("select OIDENT, OPRIJMENI || ' ' || OJMENO NAME from OSOBA where " + Chosen().Column +
                               " = :VALUE and OIDENT <> :PERSON",
@@ -150,12 +168,17 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
   // A mistyped number mostly is that of a former student. The card is his other study's, too.
   if (IsEnded(study["SSTAV"].Text()) && (!Chosen().OfPerson || study["RUNNING"].AsInt() == 0))
     return Untouched(ImportProtocol::Key(id) + ": studium už skončilo (" + LTextU.Text() + ")");
+  // The advance gives him the new group as his first one.
+  if (Chosen().Column == "SKRUH" && study["SSTAV"].IsNull())
+    return Untouched(ImportProtocol::Key(id) + ": začne studovat až v novém akad. roce, načtěte mu nový kruh (" +
+                     LTextU.Text() + ")");
   Chosen().OfPerson ? ImportNumber(study, value) : ImportGroup(study, value);
 }
 
 void TFKruhImpo::bPracujClick(TComponent*) {
   taken_ = 0;
   replaces_ = false;
+  padded_.reset();
   ResetResults();
   TOpenDialog file;
   file.Title = "Otevření souboru pro načtení dat";

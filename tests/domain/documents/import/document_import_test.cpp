@@ -33,6 +33,7 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   CHECK(report.contains("SDELSZ_S-3_a.PDF není celý dokument PDF"));
   CHECK(report.contains("NEPOUŽITÉ SOUBORY: SDELSZ_S-11_a.PDF, SDELSZ_S-3_a.PDF"));
   CHECK(report.contains("VŠECHNY PATŘÍ JÍ: SDELSZ_S-2_a.PDF, SDELSZ_S-2_b.PDF\n"));
+  CHECK(report.contains("ULOŽENÉ SOUBORY (3), OVĚŘTE JMÉNA: SDELSZ_S-1_a.pdf - Vzorný Adam; "));
   CHECK(report.contains("už je mimo rozsah vaší role"));
   CHECK(report.endsWith("Import byl dokončen"));
   CHECK(Documents(house) == "1:první 2:druhý 2:třetí");

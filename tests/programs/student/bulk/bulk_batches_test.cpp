@@ -423,8 +423,18 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
     import(2, { "901;A'1" }, "PROTOKOL_PRUKAZ.TXT");
     CHECK(window.House.Value("select OCIPCISLO from OSOBA where OIDENT = 911") == number);
   }
-  window.House.Run("update STUDIUM set SSTAV = 'Z' where SIDENT = 901");
-  CHECK(import(0, { "901;5" }, "PROTOKOL_KRUHY.TXT") == "901: studium už skončilo (Černá Eva)");
+  for (const auto& [answer, number] : { std::pair("Ne", "007"), { "Ano", "7" } }) {  // the file was in a spreadsheet
+    window.House.Run("update OSOBA set OCIPCISLO = '007' where OIDENT = 911");
+    const ShownMessages said({ answer });
+    import(2, { "901;7" }, "PROTOKOL_PRUKAZ.TXT");
+    CHECK(window.House.Value("select OCIPCISLO from OSOBA where OIDENT = 911") == number);
+  }
+  for (const auto& [state, reason] :
+       { std::pair("'Z'", "studium už skončilo (Černá Eva)"),
+         { "null", "začne studovat až v novém akad. roce, načtěte mu nový kruh (Černá Eva)" } }) {
+    window.House.Run(QString("update STUDIUM set SSTAV = %1 where SIDENT = 901").arg(state));
+    CHECK(import(0, { "901;5" }, "PROTOKOL_KRUHY.TXT") == QString("901: ") + reason);
+  }
 }
 
 TEST_CASE("diploma numbers: a taken number stops the run and costs nobody his own") {
