@@ -536,7 +536,7 @@ int MakeDecisionLetters(Dataset& list, bool bulk) {
   };
   if (stores && options->Kind == DecisionKind::FirstInstance &&
       !((!bulk || !GetFacultyParams().uchPoradi || ConfirmOutdatedPlaces()) && ConfirmLoneHalves(decided) &&
-        (!refuses || confirmRefusals())))
+        ConfirmLoweredPoints(decided) && (!refuses || confirmRefusals())))
     return 0;
   SetScreenPointer(Pointer::Wait);
   return DecisionRun(list, *options).Run();

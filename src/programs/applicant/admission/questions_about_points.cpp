@@ -112,7 +112,7 @@ static bool MightPassWithPoints(Dataset& application, bool recognised) {
 }
 
 // If he had these points, by their columns, from which parts of the examination may be computed.
-static bool MightPassWith(Dataset& application, const QVariantMap& won) {
+static bool WouldChange(Dataset& application, const QVariantMap& won) {
   if (won.isEmpty()) return false;
   if (AdmissionParams.LoadedFid != application["UFID"].Text()) LoadParamsOfApplication(application);
   const QString result = EvaluateAdmission(InputsOf(application), AdmissionParams).Result;
@@ -238,11 +238,11 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
   add(missing.join(" or "), protocols, mightPass);
   // National tests have several terms, and each is read in for the persons before it is taken over into applications.
   add("(p.UOIDENT, p.USKR) in (select SCOIDENT, SCSKR from SCIOTEST)", {},
-      [more = MorePointsFromTests()](Dataset& application) { return MightPassWith(application, more(application)); });
+      [more = MorePointsFromTests()](Dataset& application) { return WouldChange(application, more(application)); });
   if (SameCode(Settings().FacultyCodeE, CurrentFaculty)) {
     // A right answer or a sheet may have been corrected since the points were computed.
     add("p.UREZTXT2 in (select CTESTU from NUCHTEST)", {}, [keys = LoadTestKeys()](Dataset& application) {
-      return MightPassWith(application, MorePointsFromSheet(application, keys));
+      return WouldChange(application, MorePointsFromSheet(application, keys));
     });
   }
   add(LacksAverage(selects), {}, [&](Dataset& application) { return MightPassWithAverage(application, selects); });
@@ -253,6 +253,56 @@ bool ConfirmMissingPoints(Dataset& list, bool selects) {
       list, without,
       "Počet uchazečů, kterým chybějí body z části zkoušky, která už proběhla: %1\r\n%2\r\n\r\nBody zůstaly v protokolu nebo v načteném testu, z oboru či termínu je zatím nikdo nemá, není zadán průměr ze školy, nebo uchazeči neodešla pozvánka. " +
           consequence + " Chcete přesto pokračovat");
+}
+
+// Points of the application that are more than those of its protocol, which it never had: the committee has corrected
+// them since they were taken over.
+static QVariantMap LoweredByCommittee(Dataset& application) {
+  QVariantMap lowered;
+  for (int part = 1; part <= kExamParts; ++part) {
+    const QString number = QString::number(part), column = "UZK" + number;
+    const Field& corrected = application["PROTOKOL" + number];
+    if (corrected.IsNull() || application[column + "UZN"].AsFlag() ||
+        application[column].AsNumber() <= corrected.AsNumber())
+      continue;
+    if (Value("select 1 from ZZZL_PRIHLASKA where UIDENT = :ID and " + column + " = :POINTS",
+              { { "ID", application["UIDENT"].Value() }, { "POINTS", corrected.Value() } })
+            .isNull())
+      lowered[column] = corrected.Value();
+  }
+  return lowered;
+}
+
+bool ConfirmLoweredPoints(Dataset& list) {
+  const QSet<QString> listed = KeysOfListed(list);
+  if (listed.isEmpty()) return true;
+  QString protocols;
+  QStringList lower;
+  for (int part = 1; part <= kExamParts; ++part) {
+    protocols += QString(", %1 PROTOKOL%2").arg(OfProtocol(part)).arg(part);
+    lower << QString("p.UZK%1 > %2").arg(part).arg(OfProtocol(part));
+  }
+  const bool byTests = SameCode(Settings().FacultyCodeE, CurrentFaculty);
+  if (byTests) lower << "p.UREZTXT2 in (select CTESTU from NUCHTEST)";
+  const TestKeys keys = byTests ? LoadTestKeys() : TestKeys();
+  const QScopedValueRollback params(AdmissionParams, {});  // those in use are of the application in the window
+  QSet<QString> lowered;
+  for (Dataset& application :
+       Rows("select p.*" + protocols + R"(
+      from PRIHLASKA p join FDOPARAM f on f.FID = p.UFID
+     where p.UVPR = '10' and nvl(f.PERCENTIL, 'N') <> 'A' and nvl(p.UZASTAVENEPRIJRIZ, 'N') <> 'A' and ()" +
+                lower.join(" or ") + ") and " + BetweenListed("p.UIDENT", listed) + " and " + OpenFileCondition("p.") +
+                " and not " + DecisionDispatched("p.UIDENT") + " order by p.UFID",
+            {}, "Nepodařilo se zjistit, zda mají přijatí body podle protokolů")) {
+    const QString key = application["UIDENT"].Text();
+    if (!listed.contains(key)) continue;
+    if (WouldChange(application, LoweredByCommittee(application)) ||
+        (byTests && WouldChange(application, FewerPointsFromSheet(application, keys))))
+      lowered << key;
+  }
+  return AskAboutApplicants(
+      list, lowered,
+      "Počet přijatých uchazečů, kterým oprava v protokolu nebo testu snížila body, a v přihlášce zůstaly původní: %1\r\n%2\r\n\r\nS opravenými by přijati být nemuseli. Chcete přesto pokračovat");
 }
 
 static const QString kOrderFailure = "Nepodařilo se zjistit, zda přijetí odpovídá pořadí";

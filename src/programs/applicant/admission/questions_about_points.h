@@ -11,6 +11,9 @@ bool IsTooEarlyToDecide(Dataset& application);
 bool ConfirmMissingPoints(Dataset& list, bool selects = false);
 // Likewise a part that was recognised and has got no points, for want of which the applicant would be refused.
 bool ConfirmRecognisedParts(Dataset& list);
+// Likewise of those who are admitted: the committee's correction or that of a test has taken away points that they
+// need.
+bool ConfirmLoweredPoints(Dataset& list);
 // Likewise where places decide: after the bulk admission somebody has sat a substitute term, or a test was corrected;
 // or that admission was forgotten.
 bool ConfirmPassedOver(Dataset& list);

@@ -157,6 +157,22 @@ QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
   return more;
 }
 
+QVariantMap FewerPointsFromSheet(Dataset& application, const TestKeys& keys) {
+  QVariantMap fewer;
+  try {
+    ScoringRun run(keys);
+    if (!run.Read(application)) return fewer;
+    const QStringList corrected = run.Corrected();
+    size_t subject = 0;
+    for (const std::optional<double>& points : run.Points()) {
+      const QString column = PointsOfSubject(subject++);
+      if (points && *points < application[column].AsNumber() && !corrected.contains(column)) fewer[column] = *points;
+    }
+  } catch (const LeftOut&) {  // it cannot be scored
+  }
+  return fewer;
+}
+
 QStringList WithCorrectedPoints() {
   const Hourglass busy;
   const TestKeys keys = LoadTestKeys();

@@ -824,6 +824,33 @@ TEST_CASE("decisions: the office is asked about results of national tests that w
   CHECK(asked() == "");
 }
 
+TEST_CASE("decisions: the office is asked about who is admitted with points that a correction has taken away since") {
+  AdmissionDesk desk;
+  const QScopedValueRollback settings(SettingsForTests());
+  desk.Run(R"(
+    update FDOPARAM set UCHAZKOUS = 'MAT*POH*', MINPRIJAT = 50, MINB1 = null, MINB2 = null where FID = 1;
+    update PRIHLASKA set UVPR = '10', UPRIJAT = 'A', UZK1 = 40, UZK2 = 12 where UIDENT > 800;
+    update PRIHLASKA set UZK2 = 20 where UIDENT = 803;
+    insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, BODY)
+      select UIDENT, USKR, '2', 0, 12 from PRIHLASKA where UIDENT > 800)");
+  const auto asked = [&](const char* change) {
+    desk.Run(change);
+    desk.Decide("btnPDF", true);
+    return QString::fromStdString(desk.Said.Take()).section("zůstaly původní: ", 1).section("\n\n", 0, 0);
+  };
+  CHECK(asked("") == "");  // the points of 803 were put right in his application: it had those of the protocol before
+  CHECK(asked("update NUCHZKOUS set BODY = decode(UIDENT, 801, 9, 11) where UIDENT in (801, 802)") ==
+        "1\nUchazeč1 Jan (801)");
+  SettingsForTests().FacultyCodeE = "90010";
+  CHECK(asked(R"(
+    delete from NUCHZKOUS;
+    update FDOPARAM set UCHAZKOUS = 'BIO*', TERM1 = null, TERM2 = null, MINPRIJAT = 2 where FID = 1;
+    update PRIHLASKA set UDRUH = 'B', UFST = 'E', UREZC1 = 2, UZK1 = 2, UZK2 = null, UREZTXT2 = '27110' || UIDENT
+     where UIDENT > 800;
+    insert into NUCHTEST (CTESTU, T01, T02) values ('2701PPPP', '1', '2'), ('27110801', '1', '2'), ('27110802', '1', '3'))") ==
+        "1\nUchazeč2 Jan (802)");
+}
+
 TEST_CASE("decisions: the office is asked about tests whose right answers were corrected after they had been scored") {
   AdmissionDesk desk;
   const QScopedValueRollback settings(SettingsForTests());
