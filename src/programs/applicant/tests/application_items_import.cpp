@@ -14,6 +14,7 @@
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
+#include "programs/applicant/tests/exam_sittings.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -56,6 +57,7 @@ struct TFUBImpo2 : FileImportDialog {
   std::optional<QVariantMap> FieldColumns(Dataset& application, const QString& field, const QString& key);
 
   std::optional<bool> movesTerms_;  // of common parts in the person's other applications, too; asked once in a run
+  QSet<QString> called_;            // applications that have got a term
   bool acceptsOver_ = false, acceptsNoHour_ = false;  // terms that are long over, or lack their hour; likewise
   const bool byNumber_ = SameCode(Settings().FacultyImportByApplicationNumber, CurrentFaculty);
 };
@@ -120,9 +122,11 @@ void TFUBImpo2::bPracujClick(TComponent*) {
   if (!file.Execute()) return;
   movesTerms_.reset();
   acceptsOver_ = acceptsNoHour_ = false;
+  called_.clear();
   ImportFile(
       { .Path = file.FileName, .Protocol = DocumentsDir + "IMPORT.TXT", .HasHead = true },
       [this](const DataLine& line) { Kind() == kCourse ? ImportCourseFieldGroup(line) : ImportItemValues(line); });
+  ShowCalledTwiceAtOnce(called_);
 }
 
 void TFUBImpo2::Finishing() {
@@ -238,6 +242,7 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
     together.Commit();
     for (const QString& note : notes) Note(note);
   }
+  if (!values.Group) called_ << application["UIDENT"].Text();
   ++Written;
 }
 

@@ -565,11 +565,7 @@ void TFUchZkouNew::End(const WalkEnd& end) {
             otherTimes_.join("\r\n"),
         { .Alignment = Align::Left, .AsMemo = true });
   }
-  if (const QStringList twice = CalledTwiceAtOnce(called_, schedule_.Gap); !twice.isEmpty()) {
-    ShowMsg("Tito uchazeči mají ve stejnou dobu i zkoušku pro jiný obor. Dejte jim jiný termín:\r\n\r\n" +
-                twice.join("\r\n"),
-            { .Alignment = Align::Left, .AsMemo = true });
-  }
+  ShowCalledTwiceAtOnce(called_, schedule_.Gap);
   ShowWalkFaults(end);
   TEdit& next = chbMist.Checked() ? EMist : chbUKomise.Checked() ? eUKomise : chbDH.Checked() ? eDH : Epocet;
   next.SetFocus();

@@ -12,6 +12,7 @@
 #include "domain/letters/invitations/invitation.h"
 #include "domain/rules/application_result.h"
 #include "platform/house.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
@@ -142,7 +143,7 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
 }
 
 // A common part is one examination, so it has one room, too; for one of the fields that may not be entered yet.
-QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seconds) {
+static QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seconds) {
   if (applications.isEmpty()) return {};
   struct Call {
     QString Application, Field, Room;
@@ -180,6 +181,14 @@ QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seconds) {
     }
   }
   return lines;
+}
+
+void ShowCalledTwiceAtOnce(const QSet<QString>& applications, int seconds) {
+  const QStringList twice = CalledTwiceAtOnce(applications, seconds);
+  if (twice.isEmpty()) return;
+  ShowMsg(
+      "Tito uchazeči mají ve stejnou dobu i zkoušku pro jiný obor. Dejte jim jiný termín:\r\n\r\n" + twice.join("\r\n"),
+      { .Alignment = Align::Left, .AsMemo = true });
 }
 
 void CommonSittings::ReadParts(int term) {

@@ -43,9 +43,9 @@ struct SittingsToRead {
 // Of each examinee those of the listed applications, and of others that they follow.
 QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which);
 
-// Of the applications with these keys: who is examined for another field of the faculty, too, before this examination
-// is over, which takes so many seconds. One line for each.
-QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seconds);
+// Shows who of the applications with these keys, which have got a term, is examined for another field of the faculty,
+// too, before this examination is over, which takes so many seconds.
+void ShowCalledTwiceAtOnce(const QSet<QString>& applications, int seconds = 0);
 
 // By its term an examination is given to each application. Those that share a common part are examined together.
 class CommonSittings {
