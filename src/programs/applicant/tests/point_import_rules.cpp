@@ -12,6 +12,7 @@
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/school_points.h"
 #include "shell/faculty_parameters.h"
+#include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/role_reach.h"
 #include "shell/session_state.h"
@@ -170,8 +171,15 @@ static void ShareExamination(QueryRows& former, const NewPoints& points, FileImp
   for (const QString& note : notes) window.Note(note);
 }
 
+namespace {
+struct Rounds {
+  QSet<QString> UnderWay = {};
+  bool LeftOne = false;  // another one is over for him
+};
+}  // namespace
+
 // Each round of an admission has its own examination. Who was decided about in one, or has left it, sits the other's.
-static QSet<QString> RoundsUnderWay(QueryRows& applications, const QString& year, bool takesClosed) {
+static Rounds RoundsOf(QueryRows& applications, const QString& year, bool takesClosed) {
   QSet<QString> all, open;
   for (Dataset& application : applications) {
     if (application["USKR"].Text() != year) break;
@@ -181,7 +189,7 @@ static QSet<QString> RoundsUnderWay(QueryRows& applications, const QString& year
         (takesClosed || !IsApplicantFileElsewhere(application["USPIS"].Text())))
       open << round;
   }
-  return all.size() == 1 ? all : open;
+  return all.size() == 1 ? Rounds{ all } : Rounds{ open, true };
 }
 
 // The applications that do not get the points of the named one though they are the same person's.
@@ -234,7 +242,7 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   if (const QString why = WhyOver(found, name); !why.isEmpty()) return Window.Untouched(record.Key + why);
 
   QStringList closed;
-  const QSet<QString> rounds = RoundsUnderWay(found, year, record.TakesClosed);
+  const auto [rounds, leftRound] = RoundsOf(found, year, record.TakesClosed);
   const QSet<int> apart = SatApart(record.Named, found);
   std::map<int, NewPoints> taken;
   for (Dataset& application : found) {
@@ -259,6 +267,14 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
       points.empty() ? Window.Untouched(line) : Window.Note(line);
     }
     if (!points.empty()) taken[application["UIDENT"].AsInt()] = points;
+  }
+  if (leftRound && !taken.empty()) {  // a correction for the round that is over, or its file once more, looks the same
+    if (!OfNewRound)
+      OfNewRound = AskYesNo(name + " má i přihlášku z běhu, který už pro něj skončil. Body dostane jen přihláška " +
+                                QString::number(taken.begin()->first) +
+                                " z dalšího běhu.\r\nJsou v souboru body z dalšího běhu, i u ostatních takových osob",
+                            true);
+    if (!*OfNewRound) return Window.Untouched(record.Key + ": " + name + ", běh už pro něj skončil, body se nenačetly");
   }
   KeepCertificates(found, taken);
   for (Dataset& application : found) {

@@ -80,6 +80,7 @@ class PointImport {
   const PointChoices Chosen;
   int LastWritten = -1;
   std::optional<bool> LowersScores = {};  // of national tests; the user is asked once
+  std::optional<bool> OfNewRound = {};    // the points of who was decided about in another one; likewise
 
   // Writes the points that `pointsOf` gives for an application into all that the record means: of one person and of the
   // newest year, with an open file. Nothing to write = it has said why. All of them are written or none.

@@ -267,6 +267,13 @@ TEST_CASE("points by birth number go to nobody who is in two rounds of the year 
     house.House.Run(QString("update PRIHLASKA set %1 where UIDENT = 801").arg(over));
     CHECK(import() == " 8   7");
   }
+  {  // it may also be a correction for the round that is over
+    ShownMessages said({ "Ne" });
+    house.Write({ "poř.;rč;body", "1;0853031234;6" });
+    CHECK(import() == " 8   7");
+    CHECK(said.Take().find("Černá Eva má i přihlášku z běhu, který už pro něj skončil") != std::string::npos);
+    CHECK(house.Protocol() == "0853031234: Černá Eva, běh už pro něj skončil, body se nenačetly");
+  }
   // Where results are also taken for closed applications, the first round may still be the one that is meant.
   house.ChooseVariant("ThreeExamsInstallation");
   house.Write({ "C;B1;B2;B3", "T801;1;2;3" });
@@ -727,6 +734,24 @@ TEST_CASE("items from a file: a new time of a common part is that of the person'
   CHECK(house.Applications("to_char(nvl(UPDAT2, UPDAT1), 'DD. HH24:MI')") ==
         "08. 09:00 08. 09:30 01. 00:00 01. 00:00 01. 00:00 08. 09:00 01. 00:00");
   CHECK(house.Applications("UPMIS2") == "     M77 M77");  // no room was entered in the file, or before
+}
+
+TEST_CASE("items from a file: who is called to two examinations at once is named") {
+  ImportHouse house;
+  house.House.Run(R"(
+    insert into MISTN (KOD, NAZEV, FAKULTA, BUDOVA) values ('M77', 'Posluchárna', '90010', 'B7'), ('M78', 'Učebna', '90010', 'B7');
+    update PRIHLASKA set UPDAT1 = date '2027-06-08';
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UOBOR, USKR, USPIS)
+      select 806, 811, '90010', 2, 'NINF', '2027', 'O' from DUAL)");
+  const auto import = [&](const QStringList& lines) {
+    house.Write(lines);
+    return house.Run(house.Main->MImportDat, "FUBImpo2", [](TForm& form) {
+      Named<TCheckBox>(form, "chbMistnost").SetChecked(true);
+      Named<TList>(form, "rgCo").SetItemIndex(2);
+    });
+  };
+  CHECK(import({ "801;8.6.2027 9:00;M77;", "802;8.6.2027 9:00;M78;", "806;8.6.2027 13:00;M78;" }) == "");
+  CHECK(import({ "806;8.6.2027 9:00;M78;" }).ends_with("Černá Eva: BINF 08.06.2027 09:00 (801) a NINF 09:00 (806)"));
 }
 
 TEST_CASE("points and items from a file reach only applications that the role sees") {
