@@ -68,6 +68,9 @@ QString CanStillPay(const QString& amount) {
       .arg(kUsedOfPayment, amount);
 }
 
+static const QString kSymbolsOfWebFee =
+    "(select VARS from POTYPX where KOD = 'UPRIZ' union all select VARSYMB from POPCENY where TYP = 'UPRIZ')";
+
 static QString PlainName(const QString& name) { return "convert(upper(" + name + "), 'US7ASCII')"; }
 
 // As whole words: "Li" stands in many names. Banks often send them without accents.
@@ -136,10 +139,29 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
            kNamesNobody, PaidUnderNoVariableSymbol());
 }
 
+// Whoever sent his application by post, too, has paid the one on the web, which nobody takes over then.
+static QString HasPaidOnWebOnly(const QString& application) {
+  return QString(R"(exists (
+    select 1
+      from PRIHLASKA payer
+      join OSOBA on OIDENT = payer.UOIDENT
+      join WUCHA web on web.URODC = ORODC and web.UFAK = payer.UFAK and web.USKR = payer.USKR
+     where payer.UIDENT = %1
+       and not exists (select 1 from PRIHLASKA where UWEBID = web.UIDENT)
+       and not exists (select 1 from AUCHA where UWEBID = web.UIDENT)
+       and (exists (select 1 from PLATBY came
+                     where came.UWEBID = web.UIDENT and came.ROK = web.USKR and came.STAV = '0')
+            or exists (select 1 from FISPRIJ p
+                        where p.SPEC_SMB in (to_char(web.UIDENT), OIDOS) and p.VAR_SMB in %2
+                          and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= trunc(nvl(web.UDUZAVRENO, web.UDT))
+                          and %3))))")
+      .arg(application, kSymbolsOfWebFee, CanStillPay("p.CASTKA"));
+}
+
 // What was paid on the web after the application had been taken over has met no fee there. A fee that a clerk has
 // entered at a faculty that keeps none does not mark the application as paid.
 QString MayHavePaidAdmission(const QString& application) {
-  return QString(R"((%2 or exists (
+  return QString(R"((%2 or %3 or exists (
     select 1 from UPPRILOHA
      where UPUIDENT = %1 and UPPAPLIKACE = 'ZAPL' and UPPTYPS is not null and nvl(UPSCHVALENO, 'N') <> 'Z'
        and UPSTORNO is null)
@@ -155,7 +177,8 @@ QString MayHavePaidAdmission(const QString& application) {
        and not exists (select 1 from POPLATKY owed
                         where owed.PIDENT = paid.PIDENT and owed.STAV = 'S'
                           and (owed.TYP like 'UPRIZ%' or owed.TYP = 'XCZVZ' and owed.VYROZUMENI = 'U')))))")
-      .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"));
+      .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"),
+           HasPaidOnWebOnly(application));
 }
 
 const QString kNotTakenOver = R"(
@@ -166,8 +189,7 @@ const QString kNameOnWeb =
     "decode(web.UZRUSENO, 'A', 'zrušená', 'nepřevzatá') || ' webová přihláška ' || web.UIDENT || ' na rok ' || web.USKR";
 
 QString NotTakenOverUnder(const QString& variableSymbol) {
-  return "(" + kNotTakenOver + " and " + variableSymbol +
-         " in (select VARS from POTYPX where KOD = 'UPRIZ' union all select VARSYMB from POPCENY where TYP = 'UPRIZ'))";
+  return "(" + kNotTakenOver + " and " + variableSymbol + " in " + kSymbolsOfWebFee + ")";
 }
 
 // Whoever has no number of his own yet pays under that of the application.

@@ -964,7 +964,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
       Applicant(16, "I za druhou", "UOIDENT = 1002") + Applicant(17, "Za druhou ne", "UOIDENT = 1011") +
       Applicant(18, "Platil na webu", "UWEBID = 7018") + Applicant(19, "Nepoznamenaný") + Applicant(20, "Černý") +
       Applicant(21, "Zaměnil") + Applicant(22, "Bez variabilního") + Applicant(23, "Překlep") +
-      Applicant(24, "Platil jiné") + Applicant(25, "Marková") + Applicant(26, "Malá") + R"(;
+      Applicant(24, "Platil jiné") + Applicant(25, "Marková") + Applicant(26, "Malá") +
+      Applicant(27, "Poslal i papír") + Applicant(28, "Nejdřív jinam") + R"(;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 9, 'R', 'Z'), (2, 9, 'R', 'X'), (3, 10, 'R', 'Z'), (4, 1, 'M', 'X');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
@@ -983,7 +984,10 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
       (23, '90010', '41', '0', 'PREKLEP JAN', 800, date '2026-12-10'), (24, '90010', '58', '24', 'X', 800, date '2026-12-10'),
       (25, '90010', '7001', '24', 'X', 3500, date '2026-12-10');
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI) select ID, FAKULTA, ID, 800, sysdate from FISPRIJ where ID in (2, 11);
-    insert into PLATBY (ID, UWEBID, ROK, STAV) values (1, 7018, '2027', '0');
+    update OSOBA set ORODC = '08010' || OIDENT where OIDENT in (1027, 1028);
+    insert into WUCHA (UIDENT, URODC, UFAK, USKR, UZRUSENO) values (7027, '080101027', '90010', '2027', 'A'), (7028, '080101028', '90020', '2027', 'A');
+    insert into PLATBY (ID, UWEBID, ROK, STAV) select UIDENT, UIDENT, '2027', '0' from WUCHA where UIDENT in (7027, 7028)
+      union all select 1, 7018, '2027', '0' from DUAL;
     insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (14, '90010', 'V');
     insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPPTYPS, UPSCHVALENO) values (914, 14, 'ZAPL', 'pdf', 'Z'), (915, 15, 'ZAPL', 'pdf', 'N'))");
   const QTemporaryDir folder;
@@ -994,8 +998,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDuvod", "P");
   });
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P");
-  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XFSSSSSSSXFSOSXSSXSFSSSSXSX");
+        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P | A|P");
+  CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") == "XFSSSSSSSXFSOSXSSXSFSSSSXSXSX");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -1007,13 +1011,14 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
          "ID přihlášky 12 (Bez poplatku Jan): nemá platný poplatek",
          "ID přihlášky 13 (Platil v eurech Jan): předložil doklad", "ID přihlášky 15 (Má doklad Jan): předložil doklad",
          "ID přihlášky 16 (Zaplatil Jan): předložil doklad", "ID přihlášky 18 (Platil na webu Jan): předložil doklad",
-         "ID přihlášky 19 (Nepoznamenaný Jan): předložil doklad", "ID přihlášky 20 (Černý Jan): předložil doklad" })
+         "ID přihlášky 19 (Nepoznamenaný Jan): předložil doklad", "ID přihlášky 20 (Černý Jan): předložil doklad",
+         "ID přihlášky 27 (Poslal i papír Jan): předložil doklad" })
     CHECK_MESSAGE(protocol.contains(line), protocol);
 
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
   // 17 has applied for the same field again.
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N|");
+        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
             .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
 }
