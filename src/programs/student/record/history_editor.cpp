@@ -12,6 +12,7 @@
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/record/history_row_window.h"
+#include "programs/student/record/regular_scholarships.h"
 #include "programs/student/theses/supervisor_rewards.h"
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_datasets.h"
@@ -112,6 +113,8 @@ void FollowHistoryOfStates(Dataset& study, QChar type) {
     CorrectRewardedLength(study["SIDENT"].AsInt(), notes);
     together.Commit();
   });
+  if (type == 'S') Attempt([&] { notes << NameScholarshipsWithoutStudy(study["SIDENT"].AsInt()); });
+  notes.removeAll(QString());
   if (!notes.isEmpty()) ShowMsg(notes.join("\r\n"));
 }
 

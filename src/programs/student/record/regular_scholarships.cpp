@@ -3,6 +3,7 @@
 #include "common/sql/statements.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/rules/study_values_at_date.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "programs/student/scholarships/current_scholarship_month.h"
@@ -259,6 +260,28 @@ QString NameScholarshipsLost(int study, int interruption, const QDate& returned)
                     " přidejte je ručně.")
                     .arg(lost)
               : QString();
+}
+
+QString NameScholarshipsWithoutStudy(int study) {
+  QStringList months;
+  for (Dataset& row : Rows(R"(
+         select distinct ROKMES
+           from (select TYPSTIP, ROKMES
+                   from (select TYPSTIP, ROKMES, CASTKA, VYPLATIT from STIP where SIDENT = :STUDY
+                         union all select TYPSTIP, ROKMES, CASTKA, VYPLATIT from STIPARCH where SIDENT = :STUDY
+                         union all select TYPSTIP, nvl(ROKMESOD, ROKMES), CASTKA, 'A' from WSTIP
+                                    where WIDENT = :STUDY and WDP is null)
+                  where nvl(VYPLATIT, 'A') <> 'N'
+                  group by TYPSTIP, ROKMES
+                 having round(sum(CASTKA), 2) > 0)
+          order by ROKMES)",
+                           { { "STUDY", study } }, "Chyba při kontrole stipendií"))
+    months << row["ROKMES"].Text();
+  QStringList without = MonthsWithoutStudy(study, months);
+  if (without.isEmpty()) return {};
+  std::ranges::transform(without, without.begin(), MonthText);
+  return "Student má stipendium i za měsíce, kdy podle průběhu nestudoval: " + without.join(", ") +
+         ". Zkontrolujte, zda mu náleží.";
 }
 
 static const Picture picture("FObdobi", [](const QString&) {

@@ -49,3 +49,7 @@ QStringList NameMissingProposals(int study, const QDate& returned);
 // Of the others the interruption, by the change into it, has deleted those that were granted for months after the
 // return, too. Empty when none. Throws DbError.
 QString NameScholarshipsLost(int study, int interruption, const QDate& returned);
+
+// An interruption or an end may be entered into the history when the months after it have been paid. Names those in
+// which the student did not study, but has a scholarship; empty when there are none. Throws DbError.
+QString NameScholarshipsWithoutStudy(int study);

@@ -159,6 +159,17 @@ TEST_CASE("history: the length of study that a graduate's supervisors are reward
   CHECK(tab.Main.Said.Take() == says(365, 355));
 }
 
+TEST_CASE("history: whoever enters a forgotten interruption hears which of its months have been paid") {
+  HistoryTabOpen tab(R"(
+    update STUDIUM set SSTAV = 'S', SDSTUPR = date '2025-09-01', SDSTAV = date '2026-06-01' where SIDENT = 902;
+    insert into STIPARCH (SIDENT, TYPSTIP, CASTKA, ROKMES, VYPLATIT) values
+      (902, 'PRO', 1, '202602', 'A'), (902, 'PRO', 1, '202603', 'A'), (902, 'PRO', 1, '202604', 'A'),
+      (902, 'PRO', -1, '202604', 'A'), (902, 'PRO', 1, '202605', 'N'), (902, 'PRO', 1, '202606', 'A'))");
+  CHECK(tab.Enter(HistoryKind::State, { { "CBstav", "STAV:S" }, { "EditDatum", "1.9.2025" } }) == "");
+  CHECK(tab.Enter(HistoryKind::State, { { "CBstav", "STAV:P" } }) ==
+        "Student má stipendium i za měsíce, kdy podle průběhu nestudoval: 2026/03. Zkontrolujte, zda mu náleží.");
+}
+
 TEST_CASE("history: a cancelled state does not come back to the day of another, which no edit would survive") {
   HistoryTabOpen tab(R"(
     insert into HIST (HID, HTAB, HIDENT, HTYP, HPODTYP, HDATUM, HTRIDA) values (1, 'S', 902, 'S', 'P', date '2026-03-01', '7');
