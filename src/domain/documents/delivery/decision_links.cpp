@@ -65,6 +65,14 @@ QString NameLostProposals(int proposals) {
       .arg(proposals);
 }
 
+bool StaysGranted(int letter) {
+  return !Value(R"(
+    select max(STIPID) from STIP join DORUCOVANI d on d.ID = IDROZH
+     where d.ID = :LETTER and d.TYPSOUBORU = 'ROZS04' and nvl(VYPLATIT, 'A') <> 'N')",
+                { { "LETTER", letter } })
+              .isNull();
+}
+
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries) {
   static const QStringList decisions{ "ROZHNT", "ROZS",   "ROZD",   "ROZPOP", "ROZH",   "ROZHMO", "ROZHUP", "ROZHOD",
                                       "ROZNS",  "ROZMSN", "ROZS04", "ROZS05", "ROZS06", "ROZS09", "ROZS10", "ROZS11",

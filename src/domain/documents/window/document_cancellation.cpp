@@ -85,15 +85,25 @@ void WaitingDispatches::Withdraw(DocumentPerson& person) const {
 
 namespace {
 
+// The scholarships of cancelled decisions.
+struct Scholarships {
+  int Proposals = 0;  // went along
+  int Granted = 0;    // stay
+
+  void Cancel(int deliveryId) {
+    Granted += StaysGranted(deliveryId);
+    Proposals += CancelDocument(deliveryId);
+  }
+};
+
 // What is only marked for the records service has not left, and nobody needs a notice of its cancellation. False: the
-// service has taken it already, or it never was marked. Like each of these steps it counts the proposals of
-// scholarships that went along.
-bool TakeBackMark(DocumentPerson& person, int deliveryId, int& proposals) {
+// service has taken it already, or it never was marked.
+bool TakeBackMark(DocumentPerson& person, int deliveryId, Scholarships& scholarships) {
   DbTransaction together;
   QueryRows row = Rows("select CJ from DORUCOVANI d where ID = :ID and " + WaitsForRecordsService("d") + " for update",
                        { { "ID", deliveryId } });
   if (row.Empty() || WentOutAgain(deliveryId)) return false;
-  proposals += CancelDocument(deliveryId);
+  scholarships.Cancel(deliveryId);
   together.Commit();
   if (row["CJ"].IsNull() || !person.ServiceActive()) return true;
   const SpslAnswer answer = CancelSpslDocument(person.Case(), SpslDocumentOf(deliveryId));
@@ -118,7 +128,7 @@ bool WaitsInRecordsService(DocumentPerson& person, int deliveryId) {
 }
 
 // Nobody needs a notice of it either.
-void Withdraw(DocumentPerson& person, int deliveryId, int& proposals, const QString& call = {}) {
+void Withdraw(DocumentPerson& person, int deliveryId, Scholarships& scholarships, const QString& call = {}) {
   const QVariantMap id = { { "ID", deliveryId } };
   const SpslId document = SpslDocumentOf(deliveryId);
   QueryRows row = Rows("select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI where ID = :ID", id);
@@ -130,7 +140,7 @@ void Withdraw(DocumentPerson& person, int deliveryId, int& proposals, const QStr
   if (!withdrawn) throw NotInRecordsService(withdrawn.ErrorText);
   const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
   DbTransaction together;
-  if (!IsRepetition(dispatch)) proposals += CancelDocument(deliveryId);  // else it may be dispatched another way
+  if (!IsRepetition(dispatch)) scholarships.Cancel(deliveryId);  // else it may be dispatched another way
   Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
   if (!call.isEmpty() && !IsRepetition(dispatch)) {
     Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", call } }, unrecorded);
@@ -150,7 +160,7 @@ void DropUntrueNotices(DocumentPerson& person, const QString& id) {
     DeleteDeliveryRow(notice["ID"].AsInt());
 }
 
-void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation, int& proposals,
+void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation, Scholarships& scholarships,
                QStringList& withdrawn) {
   const QString id = document["ID"].Text();
   const auto newestNotice = [&] {
@@ -166,7 +176,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const QString dispatch = document["SPSLVYPRAVENIIDENT"].Text();
   const WaitingDispatches waiting(id.toInt());
   const bool inService = ReadOutgoingDocument(id.toInt()).HasServiceNumber();
-  proposals += CancelDocument(id.toInt());
+  scholarships.Cancel(id.toInt());
 
   if (!inService || !person.ServiceActive()) return;
   SpslId known = SpslDocumentOf(id.toInt());
@@ -179,7 +189,8 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
 }
 
 // Returns how many documents it has cancelled.
-int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int& proposals, QStringList& withdrawn) {
+int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, Scholarships& scholarships,
+                   QStringList& withdrawn) {
   const bool bulk = cancellation.DeliveryId == 0;
   QueryRows documents = Rows(
       "select D.ID, D.CJ, D.SPSLVYPRAVENIIDENT from DORUCOVANI D where " + WhereForStorno() + " and D." + person.Kind +
@@ -194,12 +205,12 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int
   for (Dataset& document : documents) {
     const int id = document["ID"].AsInt();
     if (IsCancelled(id)) continue;  // with the one that it repeats
-    if (TakeBackMark(person, id, proposals)) continue;
+    if (TakeBackMark(person, id, scholarships)) continue;
     if (!bulk || !WaitsInRecordsService(person, id)) {
-      CancelOne(person, document, cancellation, proposals, withdrawn);
+      CancelOne(person, document, cancellation, scholarships, withdrawn);
       continue;
     }
-    Withdraw(person, id, proposals);
+    Withdraw(person, id, scholarships);
     withdrawn << document["ID"].Text();
   }
   return documents.Count();
@@ -207,8 +218,16 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, int
 
 }  // namespace
 
-static QString LostWith(int proposals) {
-  return proposals == 0 ? QString() : "\r\n\r\n" + NameLostProposals(proposals);
+static QString FollowsFor(const Scholarships& scholarships) {
+  QString text;
+  if (scholarships.Proposals > 0) text += "\r\n\r\n" + NameLostProposals(scholarships.Proposals);
+  if (scholarships.Granted > 0) {
+    text +=
+        QString(
+            "\r\n\r\nPřiznaná stipendia ze stornovaných rozhodnutí se dál vyplatí (%1×). Nemají-li se vyplatit, opravte je ve stipendiích studenta.")
+            .arg(scholarships.Granted);
+  }
+  return text;
 }
 
 // What was to leave in the envelopes of these documents, each the first one in its own.
@@ -230,7 +249,7 @@ void CancelDocuments(const Cancellation& cancellation) {
   const bool bulk = cancellation.DeliveryId == 0;
   QStringList failures, withdrawn;
   QString single;
-  int proposals = 0;
+  Scholarships scholarships;
   {
     const MainWindowLock lock;
     KeepSigningOpen = bulk;  // the token signs all notices after one PIN
@@ -246,8 +265,8 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
       person.ServiceActive(true);  // an announced outage ends the run
       try {
-        single = CancelOfPerson(person, cancellation, proposals, withdrawn) ? "Akce storna provedena"
-                                                                            : "Žádná písemnost nebyla stornována.";
+        single = CancelOfPerson(person, cancellation, scholarships, withdrawn) ? "Akce storna provedena"
+                                                                               : "Žádná písemnost nebyla stornována.";
       } catch (const Error& error) {
         const QString why = error.Text.isEmpty() ? QString() : ": " + error.Text;
         failures << ident + " - " + person.Name() + " " + why;
@@ -256,7 +275,7 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
     }
   }
-  const QString lost = LeftInEnvelopes(withdrawn) + LostWith(proposals);
+  const QString lost = LeftInEnvelopes(withdrawn) + FollowsFor(scholarships);
   if (!bulk) {
     ShowMsg(single + lost);
   } else if (failures.isEmpty()) {
@@ -323,26 +342,26 @@ static void CancelWithNotice(TFPisemnosti& window) {
 static void WithdrawDispatch(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
   const QString id = window.Column("ID");
-  int proposals = 0;
+  Scholarships scholarships;
   try {
-    Withdraw(*window.Person, id.toInt(), proposals, window.Column("SVID"));
+    Withdraw(*window.Person, id.toInt(), scholarships, window.Column("SVID"));
   } catch (const NotInRecordsService& failure) {
     ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
     return;
   }
-  ShowMsg("Akce ukončena" + LeftInEnvelopes({ id }) + LostWith(proposals));
+  ShowMsg("Akce ukončena" + LeftInEnvelopes({ id }) + FollowsFor(scholarships));
 }
 
 static void CancelMarked(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
-  int proposals = 0;
+  Scholarships scholarships;
   try {
-    ShowMsg(TakeBackMark(*window.Person, window.Column("ID").toInt(), proposals)
-                ? "Akce ukončena" + LostWith(proposals)
+    ShowMsg(TakeBackMark(*window.Person, window.Column("ID").toInt(), scholarships)
+                ? "Akce ukončena" + FollowsFor(scholarships)
                 : "Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
   } catch (const NotInRecordsService& failure) {
     ShowMsg("Písemnost je stornována, ale nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text +
-            LostWith(proposals));
+            FollowsFor(scholarships));
   }
 }
 

@@ -623,6 +623,27 @@ TEST_CASE("doctoral decisions: who cancels one that has left hears how many unpa
   }
 }
 
+TEST_CASE("scholarships: who cancels the decision on one that will be paid all the same hears of it") {
+  ScholarshipOffice office(Granted("STIP", 901, "'PRO', 1, '202612', 'A'") +
+                           Granted("STIP", 902, "'PRO', 1, '202612', 'N'") + R"(
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY, DATUMODESLANI)
+    select SIDENT, SIDENT, 'ROZS04', sysdate, sysdate from STIP;
+    update STIP set IDROZH = SIDENT)");
+  for (const int study : { 901, 902 }) {
+    CancelDocuments({ .DocumentType = "ROZS04",
+                      .Idents = { QString::number(study) },
+                      .DeliveryId = study,
+                      .MakeNotice = [&](int id) {
+                        office.House.Run(QString("insert into DORUCOVANI (SIDENT, TYPSOUBORU, POZNAMKA)"
+                                                 " values (%1, 'STORNO', %2)")
+                                             .arg(study)
+                                             .arg(id));
+                      } });
+    const std::string said = office.Main.Said.Take();
+    CHECK_MESSAGE(QString::fromStdString(said).contains("se dál vyplatí (1×)") == (study == 901), said);
+  }
+}
+
 TEST_CASE("doctoral income: what followed from an entry follows its correction, and what was typed stays") {
   ScholarshipOffice office(kDoctors + R"(
     delete from MINMZDA; update STIP_MESIC set ROKMES = '202609';
