@@ -233,6 +233,8 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   RequireChargeable(now);
   const bool course = WorksOnApplications() && fee.Type == "XCZVZ";
   if (course) RequireParticipant(now);
+  if (WorksOnApplications() && now["UZASTAVENEPRIJRIZ"].AsFlag())
+    throw NoFee{ "přijímací řízení je zastavené. Poplatek NEBYL založen!" };
   if (!IsInReachOfRole(payer)) throw NoFee{ OutOfReach + ". Poplatek NEBYL založen!" };
   if (!WorksOnApplications() && !ChargesFormerStudents() && IsOneOf(now["SSTAV"].Text(), "AZ"))
     throw NoFee{ "studium mezitím skončilo. Poplatek NEBYL založen!" };

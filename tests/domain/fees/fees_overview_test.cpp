@@ -667,6 +667,9 @@ TEST_CASE("bulk fees: whoever applies twice pays for each course, but once for t
   CHECK(ChargeForToday("XCZVZ", "UIDENT in (1, 901)").Done == 2);
   CHECK(ChargeForToday("XNOSTRI", "UIDENT in (1, 901)").Done == 1);
   CHECK(ChargeForToday("XNOSTRI", "UIDENT = 902").Done == 1);
+  house.Run("delete from POPLATKY; update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 901");
+  CHECK(ChargeForToday("XNOSTRI", "UIDENT = 901").Done == 0);
+  CHECK(ChargeForToday("XNOSTRI", "UIDENT in (1, 901)").Done == 1);
 }
 
 TEST_CASE("bulk fees: a self-payer pays under a number of his own, also where no registry has numbered him") {
