@@ -270,8 +270,13 @@ bool TImportPisemnotiTevor::MayImport() {
     return !ShowMsg("Import bude přerušen. Písemnost " + type + " nemá povoleno opakované vkládání.");
   QString boxes;
   Dataset* const persons = OfList() || !person_.Exists() ? nullptr : &person_.Row;  // null: the main window's list
-  if (chkNekontrolovatDS.Checked() ||
-      CheckDataBoxesForDocument({ .DocumentType = type, .AllRows = OfList(), .Quiet = true, .List = persons }, &boxes))
+  const QSet<QString> addressees = OfFolder() ? PersonsOfFiles(edtFile.Text(), type) : QSet<QString>();
+  if (chkNekontrolovatDS.Checked() || CheckDataBoxesForDocument({ .DocumentType = type,
+                                                                  .AllRows = OfList(),
+                                                                  .Quiet = true,
+                                                                  .List = persons,
+                                                                  .Addressees = OfFolder() ? &addressees : nullptr },
+                                                                &boxes))
     return true;
   if (boxes.isEmpty()) return false;
   if (Signature.chkElPodpis.Checked() || Signature.chkelToken.Checked() || Signature.chkPecet.Checked()) return true;

@@ -363,6 +363,11 @@ class FolderRun : public ImportRun {
 
 }  // namespace
 
+QSet<QString> PersonsOfFiles(const QString& folder, const QString& type) {
+  const QStringList persons = FilesOf(folder, type).keys();
+  return { persons.begin(), persons.end() };
+}
+
 QStringList ImportDleDir(const FolderImport& import, const ImportChoices& choices) {
   FolderRun run(import, choices);
   run.Run();

@@ -95,6 +95,7 @@ struct FolderImport {
   bool DeleteUnsent = false;
 };
 QStringList ImportDleDir(const FolderImport& import, const ImportChoices& choices);
+QSet<QString> PersonsOfFiles(const QString& folder, const QString& type);  // whose files of the type lie there
 QStringList ImportDleFile(const QString& file, const QStringList& idents, const ImportChoices& choices);
 
 struct FiledDocument {  // one that is in the person's file in the records service already

@@ -78,22 +78,28 @@ bool NeedsCheck(Dataset& row) {
   return IsSpisRequired({ .StudyType = Of(row, "DRUH"), .StartYear = Of(row, "SKR").toInt(), .Ident = ident }) > 0;
 }
 
+bool Concerns(const DataBoxQuestion& question, Dataset& row) {
+  return !question.Addressees || question.Addressees->contains(Of(row, "IDENT"));
+}
+
 // Who pays for his studies, or is in a short course, may keep no file. The others of the list do.
-bool AnyNeedsCheck(Dataset& list, bool allRows) {
-  if (NeedsCheck(list)) return true;
-  for (int row = 0; allRows && row < list.Count(); ++row) {
+bool AnyNeedsCheck(Dataset& list, const DataBoxQuestion& question) {
+  const auto needs = [&] { return Concerns(question, list) && NeedsCheck(list); };
+  if (needs()) return true;
+  for (int row = 0; question.AllRows && row < list.Count(); ++row) {
     const Dataset::RowScope scope(list, row);
-    if (NeedsCheck(list)) return true;
+    if (needs()) return true;
   }
   return false;
 }
 
-QString PersonsWithBoxes(Dataset& list, bool allRows) {
+QString PersonsWithBoxes(Dataset& list, const DataBoxQuestion& question) {
   QSet<QString> waiting;
   for (Dataset& link : Rows("select distinct OIDENT from DATSCHR2OSOBA where VERIFIKACE = 'X'"))
     waiting << link["OIDENT"].Text();
   QString lines;
-  ForRows(list, allRows, [&](Dataset& row) {
+  ForRows(list, question.AllRows, [&](Dataset& row) {
+    if (!Concerns(question, row)) return;
     if (!Of(row, "DS").isEmpty() || waiting.contains(Of(row, "OIDENT"))) lines += LineOf(row);
   });
   return lines;
@@ -214,10 +220,10 @@ bool RunDataBoxCheck(const DataBoxQuestion& question, QString* text) {
   Dataset* list = question.List ? question.List : FilledList();
   if (!list) return RunningProgram == 'U';
   if (GetCodeListColumn("TPISEMNOSTI", question.DocumentType, "KONTROLOVATDS") == "N" ||
-      !AnyNeedsCheck(*list, question.AllRows))
+      !AnyNeedsCheck(*list, question))
     return true;
   if (question.Quiet) {
-    const QString persons = PersonsWithBoxes(*list, question.AllRows);
+    const QString persons = PersonsWithBoxes(*list, question);
     if (text && !persons.isEmpty()) *text = persons + "\r\n";
     return persons.isEmpty();
   }

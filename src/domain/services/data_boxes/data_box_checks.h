@@ -9,7 +9,8 @@ struct DataBoxQuestion {
   bool AllRows = false;
   // Asks no service and shows nothing: it is false when somebody has a box or waits for its verification.
   bool Quiet = false;
-  Dataset* List = nullptr;  // in place of the main window's
+  Dataset* List = nullptr;                    // in place of the main window's
+  const QSet<QString>* Addressees = nullptr;  // of a quiet run: keys of the rows that get the document; null = all
   // Set: a run over all rows may be true although some boxes are not verified, and leaves these keys out.
   QSet<QString>* Unverified = nullptr;
 };

@@ -173,6 +173,11 @@ TEST_CASE("data boxes: a quiet check asks nobody, and a failing service stops th
   CHECK(CheckDataBoxesForDocument({ .DocumentType = "PROT", .Quiet = true }, &text));
   CHECK_FALSE(CheckDataBoxesForDocument({ .DocumentType = "PROT", .AllRows = true, .Quiet = true }, &text));
   CHECK(text == "901 - Eva Černá\r\n\r\n");
+  for (const char* addressee : { "901", "902" }) {  // a folder may hold letters for a few of the list
+    const QSet<QString> addressees{ addressee };
+    const DataBoxQuestion question{ .DocumentType = "PROT", .AllRows = true, .Quiet = true, .Addressees = &addressees };
+    CHECK(CheckDataBoxesForDocument(question) == (addressees.contains("902")));
+  }
   CHECK(CheckDataBoxesForDocument({ .DocumentType = "VYZVY" }));
   CHECK(office.Service.Server.Requests().empty());
   CHECK(office.Window.Said.Take() == "");
