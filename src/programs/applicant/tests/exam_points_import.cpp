@@ -1,5 +1,7 @@
 // Points of the examination's protocols: from a file into the protocols of one field ("Naplnění protokolu ze
 // souboru..."), and from them into the exams of its applications ("Import bodů z protokolu do Uzk...").
+#include <QRegularExpression>
+
 #include "common/feature_switches.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
@@ -20,6 +22,8 @@
 #include "shell/message_window.h"
 #include "shell/rights.h"
 #include "shell/session_state.h"
+
+static QString WithoutZeros(QString number) { return number.remove(QRegularExpression("^0+")); }
 
 namespace {
 
@@ -63,12 +67,14 @@ struct TFUBImpo_Prot : FileImportDialog {
   QueryRows SharedWithOthers(const TrgZkData& part, const QString& year);
   void FindFormerProtocols(const TrgZkData& part);
   bool IsCommon(const TrgZkData& part) const;
+  QString OtherFieldOf(const QString& number, Dataset& application, const TrgZkData& part) const;
   void CopyCommonPart(QueryRows& before, const QString& column);
   void ListIncomplete(const TrgZkData& part, const QString& year);
 
   const ProtocolPoints mode_;
   std::vector<TrgZkData> parts_;
   std::vector<int> partialExams_;  // in the order of rgCast
+  QSet<QString> numbers_;          // of the file, without the zeros before them
   QSet<int> former_;               // applications whose protocol of the part is of a former field's examination
   int total_ = 0, ignored_ = 0;
 };
@@ -204,6 +210,11 @@ void TFUBImpo_Prot::bPracujClick(TComponent*) {
   file.FileName = "Body";
   file.InitialDir = DocumentsDir;
   if (!file.Execute()) return;
+  numbers_.clear();
+  try {
+    for (const QString& line : ReadDataLines(file.FileName)) numbers_ << WithoutZeros(DataLine(line).At(0));
+  } catch (const Error&) {  // the import says why
+  }
   ImportFile({ .Path = file.FileName, .Protocol = protocol, .HasHead = true },
              [&](const DataLine& line) { ImportPointsIntoProtocol(line, part, partialExam); });
   LCelkem.SetText("Celkový počet záznamů: " + QString::number(total_));
@@ -227,7 +238,7 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   // have applied for it again.
   const QString round = ExaminationRound("UBEH", "UOBOR"), named = HasApplicationNumber("USTCISLO", "NUMBER");
   QueryRows found = Rows(R"(
-    select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK, USKR, UDRUH, UBEH, USPIS from NUCHA
+    select UPRIJMENI || ' ' || UJMENO JMENO, UIDENT, UOIDENT, UFAK, USKR, UDRUH, UBEH, USPIS, USTCISLO, UFID from NUCHA
      where UFID = :FID and (UOIDENT, USKR, )" +
                              round + R"() in
            (select UOIDENT, USKR, )" +
@@ -254,7 +265,36 @@ void TFUBImpo_Prot::ImportPointsIntoProtocol(const DataLine& line, const TrgZkDa
   LTextU.SetText(found["JMENO"].Text());
   if (const QString why = WhyOver(found, LTextU.Text()); !why.isEmpty())
     return Untouched(ImportProtocol::Key(number) + why);
+  if (const QString other = OtherFieldOf(number, found, part); !other.isEmpty()) {
+    ++Missing;
+    ++ignored_;
+    ShowMissing();
+    if (!numbers_.contains(WithoutZeros(found["USTCISLO"].Text())))
+      Note(ImportProtocol::Key(number) + ": " + LTextU.Text() + " má v souboru body jen za obor " + other +
+           ", sem se nezapsaly");
+    return;
+  }
   ImportInto(found, line, part, partialExam);
+}
+
+// Who has applied for several fields sits a part that is not common for each of them. The other one for which he has
+// won the points of the line; empty when they count here.
+QString TFUBImpo_Prot::OtherFieldOf(const QString& number, Dataset& application, const TrgZkData& part) const {
+  if (IsCommon(part)) return {};
+  const QString named = HasApplicationNumber("a.USTCISLO", "NUMBER");
+  return Value(R"(
+    select case when count(decode(a.UFID, :FID, 1)) = 0 then min(a.UOBOR) end
+      from PRIHLASKA a join FDOPARAM f on f.FID = a.UFID
+     where a.UOIDENT = :PERSON and a.USKR = :YEAR and nvl(a.UZASTAVENEPRIJRIZ, 'N') <> 'A' and )" +
+                   named + R"( and :PART in (f.UZKCAST1, f.UZKCAST2, f.UZKCAST3, f.UZKCAST4,
+                                             f.UZKCAST5, f.UZKCAST6, f.UZKCAST7, f.UZKCAST8))",
+               { { "FID", application["UFID"].Value() },
+                 { "PERSON", application["UOIDENT"].Value() },
+                 { "YEAR", application["USKR"].Value() },
+                 { "NUMBER", number },
+                 { "PART", part.Kod } },
+               "Chyba při dotazu do přihlášek")
+      .toString();
 }
 
 void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam) {

@@ -669,6 +669,35 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
         "T778: je v souboru víckrát, jeden z řádků možná patří někomu jinému");
 }
 
+TEST_CASE(
+    "points of a protocol: who sits the part for each field by itself gets those of the field that the file names") {
+  ImportHouse house;
+  house.House.Run(R"(
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA) values ('POH', 'Pohovor', 'P');
+    delete from UZKCASTIDZK; insert into UZKCASTIDZK (ID, UZKKOD, NAZEV, PORADI) values (71, 'POH', 'Pohovor', 1);
+    update FDOPARAM set UZKCAST2 = 'POH' where FID in (1, 2);
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS, USTCISLO)
+      select 806, 811, '90010', 2, 'N', 'D', 'NINF', '2027', 'O', 'T806' from DUAL
+      union all select 807, 812, '90010', 2, 'N', 'D', 'NINF', '2027', 'O', 'T807' from DUAL;
+    insert into NUCHZKOUS (UIDENT, USKR, UZKCIS, ZKCAST, FAKULTA, ZAMEK)
+      select UIDENT, USKR, '2', C, '90010', '0' from PRIHLASKA, (select 0 C from DUAL union all select 71 from DUAL)
+       where UIDENT in (801, 802))");
+  const QScopedValueRollback coded(ExamPartsAreCoded, true);
+  const auto fill = [&](const char* change) {
+    house.House.Run(change);
+    house.Write({ "T801;9", "T806;30", "T807;25" });
+    house.Run(house.Main->MCistBodyProt, "FUBImpo_Prot", [](TForm& form) {
+      Named<TList>(form, "rgZk").SetItemIndex(0);
+      Named<TList>(form, "rgCast").SetItemIndex(0);
+    });
+    return house.House.Rows("select BODY from NUCHZKOUS where ZKCAST = 71 order by UIDENT").join(' ').toStdString();
+  };
+  CHECK(fill("update NUCHZKOUS set BODY = null") == "9 ");
+  CHECK(house.Protocol() == "T807: Adam Petr má v souboru body jen za obor NINF, sem se nezapsaly");
+  CHECK(fill("update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A' where UIDENT = 807") == "9 25");  // he does not sit it there
+  CHECK(fill("update NUCHZKOUS set BODY = null; update UZKCASTI set SPOLECNA = 'A'") == "30 25");
+}
+
 TEST_CASE("points of a common part that its committee has put right are also corrected where they were taken over") {
   ImportHouse house;
   house.House.Run(R"(
