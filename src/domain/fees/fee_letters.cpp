@@ -177,35 +177,32 @@ static QString DoubtOfFormerCall(Dataset& fee) {
 }
 
 // Whoever has paid late is called as a debtor until somebody pairs his payment, which the fee's detail does not show.
-// The variable symbol may be missing or mistyped, or stand in the place of the specific one, which parents often leave
-// out.
+// The variable symbol may be missing, mistyped or that of another type of fee, or stand in the place of the specific
+// one, which parents often leave out. What is consolidated may still be paid under the symbols of its own decision.
 static QString DoubtOfPayment(Dataset& fee) {
   if (!KeepsPaymentLinks()) return {};
-  const QString payer = "(select %1 from STUD where SIDENT = :PAYER)";
+  const QString payer = "(select %1 from STUD where SIDENT = :PAYER)",
+                ofFee = "(select %1 from POPLATKY where ID = :FEE or KONSOLIDACE_ID = :FEE and STAV = 'K')";
   QueryRows payment =
       Rows(QString(R"(
-    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, VAR_SMB, NAZEV_UCTU,
+    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, NAZEV_UCTU, case when VAR_SMB in %6 then 'A' end UNDERSYMBOLS,
            case when %2 and %3 or %4 or SPEC_SMB is null and CASTKA = :OWED and %5 then 'A' end NAMED
       from FISPRIJ p
-     where (VAR_SMB = :VARIABLE and (SPEC_SMB is null or SPEC_SMB = :SPECIFIC)
-            or %4 and CASTKA = :OWED
-               and (VAR_SMB is null or VAR_SMB not in (select VARS from POPLATKY where VARS is not null)))
+     where (VAR_SMB in %6 and (SPEC_SMB is null or SPEC_SMB in %7)
+            or %4 and CASTKA = :OWED and %8)
        and nvl(ZNAMENKO, '+') <> '-' and %1
        and not exists (select 1 from FISPRIJ back
                         where back.VAR_SMB = p.VAR_SMB and decode(back.SPEC_SMB, p.SPEC_SMB, 1) = 1
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by nvl2(SPEC_SMB, 0, 1), NAMED nulls last, PRIPSANO desc, ID)")
                .arg(CanStillPay(":OWED"), AccountBears(payer.arg("SPRIJMENI")), AccountBears(payer.arg("SJMENO")),
-                    payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(payer.arg("SPRIJMENI"))),
-           { { "PAYER", fee["PIDENT"].Value() },
-             { "VARIABLE", fee["VARS"].Value() },
-             { "SPECIFIC", fee["SPECSYMB"].Value() },
-             { "OWED", SqlMoney(OwedOf(fee)) } });
+                    payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(payer.arg("SPRIJMENI")),
+                    ofFee.arg("VARS"), ofFee.arg("SPECSYMB"), kPaysNoOtherFee),
+           { { "PAYER", fee["PIDENT"].Value() }, { "FEE", fee["ID"].Value() }, { "OWED", SqlMoney(OwedOf(fee)) } });
   // Others may owe a course under the same symbols.
   if (payment.Empty() || (!payment["NAMED"].AsFlag() && OnlyPayerOf(PaymentKeyOf(payment)).isEmpty())) return {};
-  const bool underSymbols = payment["VAR_SMB"].Text() == fee["VARS"].Text();
   const QString account = payment["NAZEV_UCTU"].Text();
-  return (underSymbols ? "Pod symboly tohoto poplatku přišla " : "Pod číslem studenta přišla ") +
+  return (payment["UNDERSYMBOLS"].AsFlag() ? "Pod symboly tohoto poplatku přišla " : "Pod číslem studenta přišla ") +
          DateToText(payment["PRIPSANO"].AsDay()) + " platba " + MoneyText(payment["CASTKA"].AsMoney()) + " " +
          payment["CASTKA_MENA"].Text() + (account.isEmpty() ? "" : " (" + account + ")") + ", která čeká na spárování";
 }

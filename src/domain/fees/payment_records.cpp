@@ -93,15 +93,21 @@ const QString kNamesNobody = R"(
       and not exists (select 1 from WUCHA web
                        where web.UIDENT = case when regexp_like(p.SPEC_SMB, '^[0-9]{1,9}$') then to_number(p.SPEC_SMB) end)))";
 
+// Some take the variable symbol of another type of fee, as that of paper applications.
+const QString kPaysNoOtherFee = R"(
+  (p.VAR_SMB is null
+   or not exists (select 1 from POPLATKY other
+                   where other.VARS = p.VAR_SMB and decode(other.SPECSYMB, p.SPEC_SMB, 1) = 1
+                     and other.ACASTKA = p.CASTKA and other.STAV in ('S', 'F', 'K'))))";
+
 // On `payer` and his open `fee`: just that amount came under his specific symbol, and the variable one is missing or
-// that of no fee. Students of the house pay their rent under such ones, too, and mostly owe another amount.
+// that of no fee of his. Students of the house pay their rent under such ones, too, and mostly owe another amount.
 static QString PaidUnderNoVariableSymbol() {
   return R"(
     exists (select 1 from FISPRIJ p
              where p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID)) and p.CASTKA = fee.ACASTKA
-               and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6)
-               and (p.VAR_SMB is null or not exists (select 1 from POPLATKY where VARS = p.VAR_SMB)) and )" +
-         CanStillPay("p.CASTKA") + ")";
+               and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6) and )" +
+         CanStillPay("p.CASTKA") + " and " + kPaysNoOtherFee + ")";
 }
 
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.

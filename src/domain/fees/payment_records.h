@@ -53,6 +53,9 @@ QString AccountBearsFamily(const QString& surname, const QString& account = "NAZ
 // On FISPRIJ p: the payer has left out the specific symbol, or mistyped it.
 extern const QString kNamesNobody;
 
+// On FISPRIJ p, which bears the number of its payer: no other fee of his has its symbols and amount.
+extern const QString kPaysNoOtherFee;
+
 // Conditions on the key of an application. Money has come under the symbols of such a fee, his or that of the person's
 // other application, and nobody has paired it yet, as a payment in another currency; `types` is a condition on the fee.
 // The admission fee may also be proved by a document that nobody has rejected, or have been paid on the web.
@@ -64,8 +67,9 @@ QString MayHavePaidAdmission(const QString& application);
 inline const QString kHasSpecificSymbol =
     "SPEC_SMB in (SPECSYMB, (select to_char(UWEBID) from PRIHLASKA where UIDENT = PIDENT and TYP like 'U%'))";
 
-// On POPLATKY: money under its symbols is for it. Whoever pays too late for his application may still be let in again.
-inline const QString kAwaitsMoney = "(STAV = 'S' or STAV = 'X' and TYP like 'UPRIZ%')";
+// On POPLATKY: money under its symbols is for it, or for the consolidation fee that it belongs to. Whoever pays too
+// late for his application may still be let in again.
+inline const QString kAwaitsMoney = "(STAV in ('S', 'K') or STAV = 'X' and TYP like 'UPRIZ%')";
 
 // On WUCHA web. Most applicants have paid by the time when their application is taken over, and has a fee. Some pay
 // only after it was deleted as unpaid, and have to be taken over again.

@@ -507,15 +507,24 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 400 CZK") == waits);
   }
-  house.Run("update OSOBA set OIDOS = '777' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1)");
+  house.AddFee(31, 3, "XKURZ", "400");
+  house.Run(
+      "update OSOBA set OIDOS = '777' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);"
+      "update POPLATKY set VARS = '58' where ID = 31");
   for (const auto& [sent, waits] : { std::pair("VAR_SMB = null, SPEC_SMB = '777', CASTKA = 400", true),
                                      { "VAR_SMB = '777', SPEC_SMB = '54'", true },
+                                     { "VAR_SMB = '58', SPEC_SMB = '777'", true },  // as for a course
                                      { "VAR_SMB = '7001', SPEC_SMB = '777', CASTKA = 3500", false } }) {  // his rent
     CAPTURE(sent);
     house.Run("update FISPRIJ set " + QString(sent));
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod číslem studenta přišla 01.12.2026 platba 400 CZK") == waits);
   }
+  house.Run(
+      "update POPLATKY set STAV = 'K', KONSOLIDACE_ID = 11, PIDENT = 1 where ID = 31;"
+      "update FISPRIJ set VAR_SMB = '58', SPEC_SMB = '3', CASTKA = 200");
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 200 CZK"));
   house.Run("update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1'");
   // He has sent two fees at once.
   house.Run(
