@@ -314,6 +314,9 @@ void StudySave::StoreChange() {
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
   if (Returns()) NameLossesOfReturn();
+  const QDate paidUntil = study_["SDOSOCSTIP"].AsDay();
+  if (Becomes('P') && !study_["SDSOCSTIP"].IsNull() && (paidUntil.isNull() || paidUntil > study_["SDSTAV"].AsDay()))
+    notes_ << "Sociální stipendium přerušením studia neskončilo. Zkontrolujte jeho konec.";
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))

@@ -1128,6 +1128,7 @@ TEST_CASE("study edit: a day that is put right leaves the same record as when it
     CAPTURE(state["SSTAV"].toString());
     const QStringList atOnce = play(state, { "1.12.2026" });
     CHECK(atOnce.value(1).startsWith("1|"));
+    CHECK(said.contains("Sociální stipendium přerušením studia neskončilo") == (state["SSTAV"] == "P"));
     CHECK(atOnce.value(0).startsWith("1 2 3|"));
     CHECK(play(state, { "1.3.2027", "1.12.2026" }) == atOnce);
     CHECK_FALSE(said.contains("znovu"));
