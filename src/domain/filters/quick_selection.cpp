@@ -334,6 +334,9 @@ std::optional<QuickChoice> TFiltryNoveRVyber::PrepareIdListSelection() {
   edIdent.SetText(list.Keys.join(", "));
   QuickChoice choice{ { WithKeys(items.front(), list.Keys) } };
   choice.Caption = BuildFilterCaption(choice.Items);
+  // Among many others nobody would see that one is missing.
+  if (const QStringList others = KeysOfNobody(list_, choice, list.Keys); !others.isEmpty())
+    ShowWarning("Ve výběru budou chybět ID, která nemá nikdo z vašich záznamů: " + others.join(", "));
   return choice;
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "common/sql/statements.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/filters/filter_sql_builder.h"
 #include "domain/filters/filter_words.h"
@@ -87,6 +88,18 @@ void RVObnovGrid(const std::optional<QString>& sort) {
   if (inForce.Choice.Items.empty()) return;
   const auto [list, choice] = inForce;
   Select(list, choice, sort.value_or(CurrentFilters.at(size_t(list.Table)).AktualniSQLTrideni));
+}
+
+QStringList KeysOfNobody(const QuickList& list, const QuickChoice& choice, const QStringList& keys) {
+  const QString key = list.Table == tbSTUD ? "SIDENT" : "UIDENT";
+  QSet<int> found;
+  for (Dataset& row : Rows(PrepareSql("select " + key + " from " + TableNames[size_t(list.Table)] + " where " +
+                                      Conditions(list, choice))))
+    found << row[key].AsInt();
+  QStringList others = keys;
+  others.removeIf([&](const QString& each) { return found.contains(each.toInt()); });
+  others.removeDuplicates();
+  return others;
 }
 
 void EndQuickSelection(const QuickList& list) {

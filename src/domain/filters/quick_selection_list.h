@@ -24,6 +24,8 @@ struct QuickChoice {  // what is asked for
 bool SelectQuickly(const QuickList& list, const QuickChoice& choice);
 // The selection over the main list once more, sorted so; without a sort as its table is sorted.
 void RVObnovGrid(const std::optional<QString>& sort = {});
+// Of the keys that the choice names, those of nobody whom the role may see.
+QStringList KeysOfNobody(const QuickList& list, const QuickChoice& choice, const QStringList& keys);
 void EndQuickSelection(const QuickList& list);  // its window shows the filter in force again
 
 inline QString PickerYear;  // of the applications that a picker offers

@@ -165,8 +165,8 @@ TEST_CASE("quick selection: keys from a list") {
     QString Typed;
     const char *Keys, *Said;
   } cases[] = {
-    { " 1,2 , 3,4", "1 2 4", "" },  // 3 belongs to another faculty
-    { thousand.join(','), "1 2 4 5 6", "" },
+    { " 1,2 , 3,4", "1 2 4", "Ve výběru budou chybět ID, která nemá nikdo z vašich záznamů: 3" },  // another faculty's
+    { thousand.join(','), "1 2 4 5 6", "Ve výběru budou chybět ID, která nemá nikdo z vašich záznamů: 3, 7, 8, 9" },
     { "1\r\n2\r\n4\r\n", "1 2 4", "" },
     { thousand.join(',') + ",1", "", "Seznam ID může mít nejvýše 2000 znaků. Zadaný seznam má 2001 znaků." },
     { " ", "", "Zadejte alespoň jedno ID. Více ID oddělte čárkami." },
@@ -182,8 +182,8 @@ TEST_CASE("quick selection: keys from a list") {
     FiltryNoveRVyber->edIdent.SetText(each.Typed);
     FiltryNoveRVyber->BtnOK.Click();
     CHECK(said.Take() == each.Said);
-    CHECK(window.Keys() == (*each.Said ? "closed" : each.Keys));
-    if (*each.Said) FiltryNoveRVyber->Close();
+    CHECK(window.Keys() == (*each.Keys ? each.Keys : "closed"));
+    if (!*each.Keys) FiltryNoveRVyber->Close();
     window.QuickSelection();
     CHECK(FiltryNoveRVyber->edPolozkaShoda.Focused());  // a name comes next
     FiltryNoveRVyber->Close();
