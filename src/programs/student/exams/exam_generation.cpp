@@ -19,6 +19,7 @@
 #include "programs/student/exams/missed_semesters.h"
 #include "programs/student/exams/subject_code_dialogs.h"
 #include "programs/student/record/fulfilment_rules.h"
+#include "programs/student/window/study_datasets.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -482,16 +483,18 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
     }
   }
   const bool ofBlocks = Is({ Blocks, BlocksShown });
-  const GeneratedStudy study{ .Enrolment = { .Study = Of("SIDENT").toInt(),
-                                             .Year = options_.Year,
-                                             .YearOfStudy = Is({ SubjectsOfFile }) ? "?" : yearOfStudy,
-                                             .CreditStudy = Of("SKREDITNI") == "A" },
-                              .Faculty = Of("SFAK"),
-                              .Plan = Of("SPLAN"),
-                              .Kind = GetCharAt(Of("SDRUH"), 1),
-                              .WithoutWinter = ComesTooLateForWinter(),
-                              .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
-                              .Stamp = stamp_ };
+  GeneratedStudy study{ .Enrolment = { .Study = Of("SIDENT").toInt(),
+                                       .Year = options_.Year,
+                                       .YearOfStudy = Is({ SubjectsOfFile }) ? "?" : yearOfStudy,
+                                       .CreditStudy = Of("SKREDITNI") == "A" },
+                        .Faculty = Of("SFAK"),
+                        .Plan = Of("SPLAN"),
+                        .Kind = GetCharAt(Of("SDRUH"), 1),
+                        .WithoutWinter = ComesTooLateForWinter(),
+                        .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
+                        .Stamp = stamp_ };
+  if (Is({ SubjectsOfFile }))
+    study.Enrolment.UsualYearOfStudy = QString::number(YearOfNewExams(*study_, options_.Year));
   const QString completed =
       Remove(rows, [&](const EnrolmentLine& row) { return TakeOverAttempts(study.Enrolment, row, stamp_); });
   if (!completed.isEmpty()) {
@@ -540,7 +543,7 @@ std::optional<QString> ExamGeneration::YearOfStudyInTarget() {
 
 StudyOutcome ExamGeneration::Take(Dataset& listed) {
   QueryRows study = Rows(R"(
-    select SIDENT, SFAK, SFAK2, SDRUH, SFST, SOBOR, SSPEC, SPLAN, SKREDITNI, SROKP, SSKR, SSTAV, SROC, SNSTAV, SNROC,
+    select SIDENT, SFID, SFAK, SFAK2, SDRUH, SFST, SOBOR, SSPEC, SPLAN, SKREDITNI, SROKP, SSKR, SSTAV, SROC, SNSTAV, SNROC,
            SDSTAV, SDOSTAV, SDNSTAV, SDONSTAV, BSTAVOD, BSTAVDO, case when )" +
                              kVisitsProgramme + R"( then 'A' end VISITS
       from STUDIUM

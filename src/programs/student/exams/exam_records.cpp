@@ -91,7 +91,7 @@ static QString YearOfStudyOf(const ExamEnrolment& enrolment, const EnrolmentLine
      order by case when PZSEMZAC = :SEM then 0 else 1 end, PZSEMZAC)",  // the catalogue may have changed the semester
                               key)
                             .toString();
-  return given.isEmpty() || given == "0" ? "?" : given;
+  return given.isEmpty() || given == "0" ? enrolment.UsualYearOfStudy : given;
 }
 
 // Who has failed a subject whose requisites were waived for him does not need them when he enrols it again.

@@ -5,7 +5,8 @@
 
 struct ExamEnrolment {  // what all records of one enrolment have in common
   int Study = 0, Year = 0;
-  QString YearOfStudy = {};  // "?" = as PZAPIS_TMP has it for each subject
+  QString YearOfStudy = {};        // "?" = as PZAPIS_TMP has it for each subject
+  QString UsualYearOfStudy = "?";  // where that has none
   bool CreditStudy = false;
 };
 

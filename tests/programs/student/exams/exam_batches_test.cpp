@@ -218,6 +218,17 @@ TEST_CASE("generation of examinations: a file of two years enrols one, and names
   CHECK_MESSAGE(told.contains("předměty jiné fakulty: A"), told);
 }
 
+TEST_CASE("generation of examinations: where a file does not name the year of study, it is that of the student") {
+  for (const auto& [year, own] : { std::pair("2025", "1"), { "2026", "2" }, { "2027", "3" } }) {
+    CAPTURE(year);
+    const DataFile file(QString("1;%1;1;A\r\n2;%1;1;A;5\r\n").arg(year).toUtf8());
+    Generation batch("update STUDIUM set SROC = '2', SNROC = '3', SNSTAV = 'S', SSKR = '2026', SROKP = '2024'");
+    batch.Run(SubjectsOfFile, file.Path);
+    CHECK(batch.Stored("ZROC", 1) == own);
+    CHECK(batch.Stored("ZROC", 2) == "5");
+  }
+}
+
 TEST_CASE("generation of examinations: a failed subject is enrolled in its own semester, and a changed one is named") {
   const DataFile file("1;2026;2;A;2\r\n");  // A is taught in the winter only
   Generation batch(Failed("C", { { "ZSEM", "2" } }) + "update POVINN set VSEMZAC = '3' where POVINN = 'C'");
