@@ -121,6 +121,21 @@ const std::vector<OfficeWork>& OfficeWorks() {
     { "FStudent", "changes all fees", "MSezPov1",
       "FPoplatky: {rgStavPoplatku={0|1|2}; rgStavUhrady={0|1}; bNastavitStav|bSplaceno|bSmazatPoplatky}; BZmiz", true },
 
+    // ---- students' requests
+    { "FStudent", "enters a request", "BOknoZadosti",
+      "before: TSPrezkumy\nFESPrezkumy: bNova; EditTYP={C|F|I|IP|K|N|PZ|SP}; EditOBDRZENO={day}; {EditVYSLEDEKF={V|M|N}; EditSTAV=2|}; bOK; bZmiz" },
+    { "FStudent", "decides a request", "bSPdetail",
+      "before: TSPrezkumy; GPrezkumy={number}\nFESPrezkumy: bOprava; {EditVYSLEDEKF={V|M|N|X}|EditSTAV={1|2|3|5|9|13}|EditDVYRIZENI={day}|EditDNABYTI={day}|EditOBDRZENO={day}}; bOK; bZmiz" },
+    { "FStudent", "deletes a request", "bSPdetail",
+      "before: TSPrezkumy; GPrezkumy={number}\nFESPrezkumy: btnSmazat; bZmiz" },
+    { "FStudent", "answers a request", "bSPTiskRozhodnuti", "before: TSPrezkumy; GPrezkumy={number}" },
+    { "FStudent", "does what a request has been granted for", "bDalsiAkce",
+      "before: TSPrezkumy; GPrezkumy={number}\nFStudent: EditSSTAV=P; EditSPSTAV=1; editSDStav={day}; editSDoStav={later}\nFObDat: eDatum={day}" },
+    { "FStudent", "dispatches a document", "FPisemnosti.btnDorucitPis",
+      "before: tsPisemnosti; FPisemnosti.gDoruceni={number}" },
+    { "FStudent", "cancels a document", "FPisemnosti.btnStornoPis",
+      "before: tsPisemnosti; FPisemnosti.gDoruceni={number}" },
+
     // ---- scholarships
     { "FStudent", "grants a scholarship", "MStipDetail",
       "FStipendia: bNovy; EditTYPSTIP={PRO|DOK}; EditROKMES={202612|202701|202702|202704}; EditCASTKA={900|2000}; EditZDROJ=1001; bOK; bZmiz" },
@@ -156,6 +171,12 @@ const std::vector<OfficeWork>& OfficeWorks() {
       "before: tsPisemnosti; FPisemnosti.gDoruceni={number}" },
     { "FUchazec", "hands appeals over", "MHromPrezkumPredan", "FHrVypPrez: btnVse; BPredat; BZmiz", true },
     { "FUchazec", "deletes the application", "MStZrus", "" },
+    { "FUchazec", "corrects a request", "FDokumenty.btnOpravaZadosti",
+      "before: tsPrilohy; FDokumenty.gUPPriloha={number}\nFormZadosti: EditVYSLEDEKZ={X|S|Z|K}; EditDVYSLEDEKZ={day}; MemoODUVODNENIZ=Posouzeno." },
+    { "FUchazec", "decides requests of one kind", "MZadostHromVysl",
+      "FHromZadostVysl: eTypKod={U|N|M|R|S|Z|P}; eVysledekKod={S|Z|K}; mOduvodneni=Posouzeno.; BPracuj; BZmiz", true },
+    { "FUchazec", "answers requests", "MHrom_gener_PDFrozhodnuti", "", true },
+    { "FUchazec", "cancels an attachment", "FDokumenty.bZrus", "before: tsPrilohy; FDokumenty.gUPPriloha={number}" },
 
     // ---- appeals
     { "FOdvolani", "decides an appeal", "MStEdit",

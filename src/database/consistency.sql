@@ -631,6 +631,16 @@ select z.ID, z.UIDENT, z.IDPISEMNOSTZ, d.UIDENT OTHER
   from UZADOSTI z left join DORUCOVANI d on d.ID = z.IDPISEMNOSTZ
  where z.IDPISEMNOSTZ is not null and (d.ID is null or d.UIDENT <> z.UIDENT);
 
+-- request-copy: A copy of an applicant's request has another result than its original.
+select c.ID, c.UIDENT, c.VYSLEDEKZ, c.DVYSLEDEKZ, o.VYSLEDEKZ OTHER
+  from UZADOSTI c join UZADOSTI o on o.ID = c.IDRODIC and o.ID <> c.ID
+ where c.TYP = 'N' and decode(c.VYSLEDEKZ, o.VYSLEDEKZ, 0, 1) + decode(c.DVYSLEDEKZ, o.DVYSLEDEKZ, 0, 1) > 0;
+
+-- request-refusal-in-force: The refusal of a student's request is in legal force while the rectorate has his appeal.
+select d.ID, d.SIDENT, d.TYPSOUBORU, z.ID REQUEST, z.STAV
+  from DORUCOVANI d join SPREZKUMY z on z.ID = d.ID_SPREZKUMY
+ where z.STAV in ('3', '4') and d.KLADNEROZH in ('M', 'N') and d.PRAVNIMOC = 'A' and nvl(d.REKTORATNI, 'N') <> 'A';
+
 -- ---- documents
 
 -- document-person: The person of a document is not that of its application or study.

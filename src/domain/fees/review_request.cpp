@@ -370,11 +370,11 @@ bool TFPoprezkum::Check() {
   });
 }
 
-// A later request was decided in one of these kinds.
+// A later request was decided in one of these kinds. The fee's detail decides on both without naming a kind.
 bool TFPoprezkum::IsOverruled(const char* kinds) {
   return !Rows(R"(
     select ID from POPREZKUM
-     where POPID = :FEE and ID > :ID and DROZHODNUTI is not null and instr(:KINDS, ROZREKTORA) > 0)",
+     where POPID = :FEE and ID > :ID and DROZHODNUTI is not null and instr(:KINDS, nvl(ROZREKTORA, '2')) > 0)",
                { { "FEE", QPrezkum["POPID"].Value() }, { "ID", QPrezkum["ID"].Value() }, { "KINDS", kinds } })
               .Empty();
 }
@@ -427,7 +427,9 @@ void TFPoprezkum::ApplyDecision(QStringList& notes) {
 bool TFPoprezkum::Save(const std::function<void()>& along) {
   const auto store = [&](QStringList& notes) {
     const auto changed = [this](const char* column) { return QPrezkum[column].Changed(); };
-    decides_ |= std::ranges::any_of(std::array{ "ROZREKTORA", "DROZHODNUTI", "RRSNIZENO", "RRODLOZENO" }, changed);
+    // A corrected day does not decide anew: the fee may have got another due date since.
+    const bool dated = QPrezkum["DROZHODNUTI"].OldText().isEmpty() && !QPrezkum["DROZHODNUTI"].IsNull();
+    decides_ |= dated || std::ranges::any_of(std::array{ "ROZREKTORA", "RRSNIZENO", "RRODLOZENO" }, changed);
     const bool otherDay = changed("DPODATELNA") || changed("DDORUCENI");
     if (const QString left = LeftByFormerDecision(); !left.isEmpty()) notes << left;
     QPrezkum["KDO"].Set(CurrentLogin);

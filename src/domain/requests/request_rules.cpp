@@ -158,12 +158,16 @@ QString AnsweredFromFile(const QString& request, const QString& letter) {
       .arg(request, letter, NotCancelled("own"), DecisionSent("other.ID", letter));
 }
 
-bool WasDecisionSent(Dataset& request) {
-  return !Value("select 1 from UZADOSTI z where z.ID = :ID and (" + DecisionSent("z.ID", ":CODE") + " or " +
-                    AnsweredFromFile("z", ":CODE") + ")",
+static bool WasAnswerSent(Dataset& request, const QString& requests) {
+  return !Value("select max(z.ID) from UZADOSTI z where " + requests + " and (" + DecisionSent("z.ID", ":CODE") +
+                    " or " + AnsweredFromFile("z", ":CODE") + ")",
                 { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].Text()) } })
               .isNull();
 }
+
+bool WasDecisionSent(Dataset& request) { return WasAnswerSent(request, "z.ID = :ID"); }
+
+bool WasResultSent(Dataset& request) { return WasAnswerSent(request, "(z.ID = :ID or z.IDRODIC = :ID)"); }
 
 // ---- what may be changed
 

@@ -25,6 +25,7 @@ QDate LastHandedInSince(const QString& application, const QDateTime& since);
 
 QString DecisionLetterOf(const QString& requestType);  // empty = it has none
 bool WasDecisionSent(Dataset& request);                // and holds; also one that the office has written itself
+bool WasResultSent(Dataset& request);                  // the same, or that on its copy at another application
 // The same as a condition on the key of a request and the code of the letter, as they stand in a statement.
 QString DecisionSent(const QString& request, const QString& letter);
 // The office has written the answer itself. Put in from a file, it names no request. A condition on a row of UZADOSTI.

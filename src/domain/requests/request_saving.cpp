@@ -118,13 +118,14 @@ bool IsCopiedRequest(Dataset& request) {
          request["IDRODIC"].Text() != request["ID"].Text();
 }
 
+// Each has a decision of its own.
 void WriteCopies(Dataset& row) {
-  static const char* const columns[] = { "STAV",        "DSTAV",       "DZADOST",       "VYSLEDEKZ",    "DVYSLEDEKZ",
-                                         "ODUVODNENIZ", "POZNAMKAZ",   "PREZKUM",       "DPREZKUM",     "CJPR",
-                                         "VYSLEDEKPR",  "DVYSLEDEKPR", "ODUVODNENIPR",  "POZNAMKAPR",   "STAVPR",
-                                         "DSTAVPR",     "TEXTPR",      "IDPDFPR",       "IDPISEMNOSTZ", "PREDANO",
-                                         "VADADUVODY",  "VADAPLNAMOC", "VADAPODPIS",    "DNYVYJADRENI", "VYSLEDEKN",
-                                         "DVYSLEDEKN",  "VADAPREDODV", "VADADUPLICITA", "TERMIN" };
+  static const char* const columns[] = { "STAV",        "DSTAV",         "DZADOST",      "VYSLEDEKZ",  "DVYSLEDEKZ",
+                                         "ODUVODNENIZ", "POZNAMKAZ",     "PREZKUM",      "DPREZKUM",   "CJPR",
+                                         "VYSLEDEKPR",  "DVYSLEDEKPR",   "ODUVODNENIPR", "POZNAMKAPR", "STAVPR",
+                                         "DSTAVPR",     "TEXTPR",        "IDPDFPR",      "PREDANO",    "VADADUVODY",
+                                         "VADAPLNAMOC", "VADAPODPIS",    "DNYVYJADRENI", "VYSLEDEKN",  "DVYSLEDEKN",
+                                         "VADAPREDODV", "VADADUPLICITA", "TERMIN" };
   if (RunningProgram == 'O' || row["TYP"].Text() != "N" || IsCopiedRequest(row)) return;
   QStringList set;
   QVariantMap values{ { "ID", row["ID"].Value() } };

@@ -319,7 +319,7 @@ bool TFormZadosti::Check() {
     return !ShowMsg("Nelze uložit, nejsou vyplněny všechny potřebné údaje:\r\n\r\n- " + missing.join("\r- "));
   if (facts_.IsNew || qSZadosti["VYSLEDEKZ"].Text() == ResultBefore) return true;
   const bool mailed = qSZadosti["TYP"].Text() == "Z" && ResultBefore == kGranted;
-  return !(mailed || WasDecisionSent(qSZadosti)) ||
+  return !(mailed || WasResultSent(qSZadosti)) ||
          AskYesNo(QString(mailed ? "Uchazeč už dostal e-mail o schválení žádosti."
                                  : "Rozhodnutí o žádosti už bylo odesláno.") +
                       " Opravdu chcete změnit její výsledek",

@@ -83,6 +83,13 @@ TEST_CASE("fee balance: a decision outlives every later save, and an older one n
       window.Enter(window.mPoznamka1, "note");
       CHECK(window.Accepted());
       CHECK(house.Fee(10, columns) == decided);
+
+      // The detail of the fee names no kind of its decision, and may have put the due date off again.
+      house.Run("update POPREZKUM set ROZREKTORA = null where ID > " + QString::number(first) +
+                ";update POPLATKY set ASPLATNOST = date '2027-07-31' where ID = 10");
+      WorkInReview(10, first, [](Dataset& request) { request["RRSNIZENO"].Set("3500"); });
+      WorkInReview(10, first + 1, [](Dataset& request) { request["DROZHODNUTI"].Set("19.12.2026"); });
+      CHECK(house.Fee(10, "ACASTKA, to_char(ASPLATNOST, 'DD.MM.')") == "2000|31.07.");
     }
   }
 }

@@ -184,6 +184,13 @@ TEST_CASE("copies of a request follow the original, and the original no copy") {
   CHECK(office.House.Rows(
             "select VYSLEDEKZ, VYSLEDEKN, ODUVODNENIZ, CJZ, POZNAMKAZ from UZADOSTI where ID in (2, 21) order by ID") ==
         QStringList{ "S|0|doloženo|UZ/P1-1/2026|", "S|0|doloženo|UZ/P4-1/2026|" });
+
+  office.House.Run(R"(
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, KLADNEROZH, DATUMODESLANI) values (9, 4, 'ROZHNT', 21, 'A', sysdate);
+    update UZADOSTI set IDPISEMNOSTZ = 9 where ID = 21)");
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "VYSLEDEKZ", "K" } }) == 2);
+  CHECK(office.Said.Take().starts_with("Rozhodnutí o žádosti už bylo odesláno."));  // that on the copy
+  CHECK(office.House.Value("select VYSLEDEKZ || IDPISEMNOSTZ from UZADOSTI where ID = 21") == "K9");
 }
 
 TEST_CASE("a waiting letter that names the former day of a request is out of date") {
