@@ -180,15 +180,25 @@ namespace {
 
 struct Scored {  // the person that a line means; Id 0 = nobody, which has been said
   int Id = 0;
-  QString Name = {}, Year = {}, Key = {};
+  QString Name = {}, Key = {};
+  std::set<int> Years = {};
 };
 
-// Of the admission for which he sits the test. That for the summer semester still goes on when the next one has begun.
-QString YearOfScore(Dataset& newest) {
-  const TParamsF& faculty = GetFacultyParams(newest["UFAK"].Text());
-  const bool over = !newest["UDROZH"].IsNull() || newest["UZASTAVENEPRIJRIZ"].AsFlag();
-  const bool second = newest["UBEH"].Text() == "2" && newest["USKR"].AsInt() == faculty.uchSkR2 && !over;
-  return QString::number(second ? faculty.uchSkR2 : faculty.uchSkR);
+// Of the admissions for which he sits the test. That for the summer semester still goes on when the next one has begun,
+// and he may have applied for both.
+std::set<int> YearsOfScore(QueryRows& applications) {
+  std::set<int> years;
+  int present = 0;
+  for (Dataset& application : applications) {
+    const TParamsF& faculty = GetFacultyParams(application["UFAK"].Text());
+    const int year = application["USKR"].AsInt();
+    const bool over = !application["UDROZH"].IsNull() || application["UZASTAVENEPRIJRIZ"].AsFlag();
+    if ((application["UBEH"].Text() == "2" && year == faculty.uchSkR2 && !over) || year == faculty.uchSkR)
+      years.insert(year);
+    if (present == 0) present = faculty.uchSkR;
+  }
+  if (years.empty()) years.insert(present);
+  return years;
 }
 
 Scored FindPerson(PointImport& run, const QString& birthNumber) {
@@ -203,13 +213,14 @@ Scored FindPerson(PointImport& run, const QString& birthNumber) {
     window.NotFound(key + kNoPerson);
     return {};
   }
-  const Scored person{ rows["UOIDENT"].AsInt(), rows["JMENO"].Text(), YearOfScore(rows), key };
+  Scored person{ rows["UOIDENT"].AsInt(), rows["JMENO"].Text(), key };
   window.LTextU.SetText(person.Name);
   for (Dataset& row : rows) {
     if (row["UOIDENT"].AsInt() == person.Id) continue;
     window.Untouched(key + ": odpovídá více osobám, body nelze přiřadit");
     return {};
   }
+  person.Years = YearsOfScore(rows);
   return person;
 }
 
@@ -228,8 +239,9 @@ bool MayReplace(PointImport& run, const Scored& person, const Field& stored, con
   return *run.LowersScores;
 }
 
-void StoreScore(PointImport& run, const Scored& person, Query& row, const QString& column, const QString& score) {
-  if (PointsText(row[column].Text()) == score) return;
+// False: it is there already.
+bool StoreScore(const Scored& person, Query& row, const QString& column, const QString& score) {
+  if (PointsText(row[column].Text()) == score) return false;
   try {
     row[column].Set(PointsValue(score));
     row.Post();
@@ -237,7 +249,28 @@ void StoreScore(PointImport& run, const Scored& person, Query& row, const QStrin
     row.Cancel();
     throw Error(person.Name + ": nepodařilo se zapsat SCIO body " + column + "\r\n" + error.Text);
   }
-  ++run.Window.Written;
+  return true;
+}
+
+bool StoreScoreOfYear(PointImport& run, const Scored& person, int year, const QString& code, const QString& score) {
+  const QString column = "SC" + code;
+  Query row;
+  row.SetSql("select * from SCIOTEST where SCOIDENT = :ID and SCSKR = :SKR",
+             { { "ID", person.Id }, { "SKR", QString::number(year) } });
+  RunQuery(row);
+  if (!MayReplace(run, person, row[column], score, "jiný percentil u " + code)) return false;
+  if (row.Empty()) {
+    row.Insert();
+    row["SCOIDENT"].Set(person.Id);
+    row["SCSKR"].Set(QString::number(year));
+  } else {
+    row.Edit();
+  }
+  row["SCKDO"].Set(CurrentLogin);
+  row["SCDT"].Set(GetServerDateTime());
+  const bool stored = StoreScore(person, row, column, score);
+  row.Cancel();
+  return stored;
 }
 
 }  // namespace
@@ -249,26 +282,12 @@ PointReader NationalTestReader(PointImport& run) {
   QueryRows columns = Rows("select * from SCIOTEST where 1 = 0");
   if (!word.match(code).hasMatch() || !columns.FindField(column))
     throw Error("Test " + Quoted(code) + " nemá sloupec pro body.");
-  return [&run, code, column](const DataLine& line) {
+  return [&run, code](const DataLine& line) {
     const QString score = PointsText(line.From(1));
     const Scored person = FindPerson(run, line.At(0).remove('/'));
-    if (person.Id == 0) return;
-    Query row;
-    row.SetSql("select * from SCIOTEST where SCOIDENT = :ID and SCSKR = :SKR",
-               { { "ID", person.Id }, { "SKR", person.Year } });
-    RunQuery(row);
-    if (!MayReplace(run, person, row[column], score, "jiný percentil u " + code)) return;
-    if (row.Empty()) {
-      row.Insert();
-      row["SCOIDENT"].Set(person.Id);
-      row["SCSKR"].Set(person.Year);
-    } else {
-      row.Edit();
-    }
-    row["SCKDO"].Set(CurrentLogin);
-    row["SCDT"].Set(GetServerDateTime());
-    StoreScore(run, person, row, column, score);
-    row.Cancel();
+    bool stored = false;
+    for (const int year : person.Years) stored |= StoreScoreOfYear(run, person, year, code, score);
+    run.Window.Written += stored;
   };
 }
 
@@ -285,6 +304,7 @@ PointReader PersonScoreReader(PointImport& run) {
     Query row;
     row.SetSql("select OIDENT, " + column + " from OSOBA where OIDENT = :ID", { { "ID", person.Id } });
     RunQuery(row);
-    if (MayReplace(run, person, row[column], score, "jiné body")) StoreScore(run, person, row, column, score);
+    if (MayReplace(run, person, row[column], score, "jiné body"))
+      run.Window.Written += StoreScore(person, row, column, score);
   };
 }

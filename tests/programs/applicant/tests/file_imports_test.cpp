@@ -546,6 +546,11 @@ TEST_CASE("points of an examination that fields share go to all applications of 
 TEST_CASE("national tests: one score of the person in the year, whatever his applications") {
   ImportHouse house;
   house.House.Run("update PRIHLASKA set USKR = '2026', UBEH = '2' where UIDENT = 803");  // still goes on
+  // He has been refused before, another one has applied for the next year, too.
+  house.House.Run(R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, UBEH, USPIS, UDROZH)
+      select 800, 813, '90010', 1, 'B', 'D', 'BINF', '2026', '1', 'O', date '2026-06-20' from DUAL
+      union all select 806, 812, '90010', 1, 'B', 'D', 'BINF', '2026', '2', 'O', null from DUAL)");
   house.Write({ "0853031234;80,5", "0801011232;70", "0001011009;55", "9999999999;1" });
   const auto import = [&] {
     return house.Run(house.Main->MSCIO, "FUBImpo", [](TForm& form) {
@@ -556,8 +561,8 @@ TEST_CASE("national tests: one score of the person in the year, whatever his app
   };
   import();
   import();
-  CHECK(house.House.Rows("select SCOIDENT, SCSKR, SCOSP, SCKDO from SCIOTEST order by SCOIDENT").join(' ') ==
-        "811|2027|80.5|REFERENT 812|2027|70|REFERENT 813|2026|55|REFERENT");
+  CHECK(house.House.Rows("select SCOIDENT, SCSKR, SCOSP, SCKDO from SCIOTEST order by SCOIDENT, SCSKR").join(' ') ==
+        "811|2027|80.5|REFERENT 812|2026|70|REFERENT 812|2027|70|REFERENT 813|2026|55|REFERENT");
   CHECK(house.Protocol() == "9999999999: nenalezena osoba s tímto rodným číslem");
 
   // The next term: one did worse, one did not come.
@@ -566,7 +571,7 @@ TEST_CASE("national tests: one score of the person in the year, whatever his app
     ShownMessages said({ answer });
     import();
     CHECK(said.Take().find(" má lepší výsledek (80.5), než je v souboru (60.5).") != std::string::npos);
-    CHECK(house.House.Rows("select SCOSP from SCIOTEST order by SCOIDENT") == QStringList{ score, "70", "55" });
+    CHECK(house.House.Rows("select SCOSP from SCIOTEST order by SCOIDENT") == QStringList{ score, "70", "70", "55" });
   }
 
   house.Write({ "0853031234;80,5", "0801011232;70" });
