@@ -173,23 +173,26 @@ static void ShareExamination(QueryRows& former, const NewPoints& points, FileImp
 
 namespace {
 struct Rounds {
-  QSet<QString> UnderWay = {};
-  bool LeftOne = false;  // another one is over for him
+  QSet<QString> All = {}, UnderWay = {};  // for him
 };
 }  // namespace
 
+static QString RoundOf(Dataset& application) { return application["USKR"].Text() + '/' + application["BEH"].Text(); }
+
 // Each round of an admission has its own examination. Who was decided about in one, or has left it, sits the other's.
+// That for the summer semester still goes on when the next admission has begun.
 static Rounds RoundsOf(QueryRows& applications, const QString& year, bool takesClosed) {
-  QSet<QString> all, open;
+  Rounds rounds;
   for (Dataset& application : applications) {
-    if (application["USKR"].Text() != year) break;
-    const QString round = application["BEH"].Text();
-    all << round;
+    const bool second = application["UBEH"].Text() == "2";
+    if (application["USKR"].Text() != year && (!second || HaveStudiesBegun(application))) continue;
+    rounds.All << RoundOf(application);
     if (application["UDROZH"].IsNull() && !application["UZASTAVENEPRIJRIZ"].AsFlag() &&
         (takesClosed || !IsApplicantFileElsewhere(application["USPIS"].Text())))
-      open << round;
+      rounds.UnderWay << RoundOf(application);
   }
-  return all.size() == 1 ? Rounds{ all } : Rounds{ open, true };
+  if (rounds.All.size() == 1) rounds.UnderWay = rounds.All;
+  return rounds;
 }
 
 // The applications that do not get the points of the named one though they are the same person's.
@@ -242,11 +245,11 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
   if (const QString why = WhyOver(found, name); !why.isEmpty()) return Window.Untouched(record.Key + why);
 
   QStringList closed;
-  const auto [rounds, leftRound] = RoundsOf(found, year, record.TakesClosed);
+  const Rounds rounds = RoundsOf(found, year, record.TakesClosed);
   const QSet<int> apart = SatApart(record.Named, found);
   std::map<int, NewPoints> taken;
   for (Dataset& application : found) {
-    if (application["USKR"].Text() != year) break;
+    if (!rounds.All.contains(RoundOf(application))) continue;
     if (application["UOIDENT"].AsInt() != person)
       return Window.Untouched(record.Key + ": odpovídá více uchazečům, body nelze přiřadit");
     if (IsApplicantFileElsewhere(application["USPIS"].Text()) && !record.TakesClosed) {
@@ -257,9 +260,9 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
       }
       continue;
     }
-    if (rounds.size() != 1)
+    if (rounds.UnderWay.size() != 1)
       return Window.Untouched(record.Key + ": uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
-    if (!rounds.contains(application["BEH"].Text()) || apart.contains(application["UIDENT"].AsInt())) continue;
+    if (!rounds.UnderWay.contains(RoundOf(application)) || apart.contains(application["UIDENT"].AsInt())) continue;
     NewPoints points = pointsOf(application);
     if (const QStringList derived = RemoveDerivedParts(application, points); !derived.isEmpty()) {
       const QString line =
@@ -268,7 +271,8 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
     }
     if (!points.empty()) taken[application["UIDENT"].AsInt()] = points;
   }
-  if (leftRound && !taken.empty()) {  // a correction for the round that is over, or its file once more, looks the same
+  if (rounds.All.size() > 1 &&
+      !taken.empty()) {  // a correction for the round that is over, or its file once more, looks the same
     if (!OfNewRound)
       OfNewRound = AskYesNo(name + " má i přihlášku z běhu, který už pro něj skončil. Body dostane jen přihláška " +
                                 QString::number(taken.begin()->first) +

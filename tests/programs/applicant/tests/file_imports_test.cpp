@@ -259,8 +259,12 @@ TEST_CASE("points by birth number go to nobody who is in two rounds of the year 
     });
     return house.Applications("UZK1");
   };
-  CHECK(import() == " 8   ");
-  CHECK(house.Protocol() == "0853031234: uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
+  for (const char* year : { "2026", "2027" }) {  // the summer semester of the former one is still ahead
+    house.House.SetNow("2027-01-20 10:00:00");
+    house.House.Run(QString("update PRIHLASKA set USKR = '%1' where UIDENT = 805").arg(year));
+    CHECK(import() == " 8   ");
+    CHECK(house.Protocol() == "0853031234: uchazeč má přihlášky ve dvou bězích, body nelze přiřadit");
+  }
   for (const char* over : { "UDROZH = date '2027-06-20'", "UZASTAVENEPRIJRIZ = 'A'", "USPIS = 'U'" }) {
     CAPTURE(over);  // the first round, for him
     house.House.Run("update PRIHLASKA set UZK1 = null, UDROZH = null, UZASTAVENEPRIJRIZ = 'N', USPIS = null");
