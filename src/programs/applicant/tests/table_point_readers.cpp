@@ -106,14 +106,18 @@ static void FillFromTable(Dataset& application, const DataLine& record) {
   // A table without the day of a decision does not take away that of one that has left.
   if (const QString day = record.Named("ROZHDAT"); !day.isEmpty() || WhyResultStands(application).isEmpty())
     add("UDROZH", day);
+  // The table may bring the order alone, or the results of latecomers.
+  const auto addGiven = [&](const QString& column, const QString& text) {
+    if (!text.isEmpty()) add(column, text);
+  };
   if (flag != "PRBP") {
     for (int term = 1; term <= 4; ++term) {
       const QString day = record.Named(QString("ZKDAT%1").arg(term)), hour = record.Named(QString("ZKCAS%1").arg(term));
-      add(GetTermColumns(term).Date, day.isEmpty() ? QString() : hour.isEmpty() ? day : day + " " + hour + ":00");
+      addGiven(GetTermColumns(term).Date, day.isEmpty() || hour.isEmpty() ? day : day + " " + hour + ":00");
     }
-    add("UZK", record.Named("BODY"));
+    addGiven("UZK", record.Named("BODY"));
     for (int exam = 1; exam <= kExamParts; ++exam)
-      add(QString("UZK%1").arg(exam), record.Named(QString("TEST%1").arg(exam)));
+      addGiven(QString("UZK%1").arg(exam), record.Named(QString("TEST%1").arg(exam)));
     if (flag == "PRL" || flag == "PRML") {
       add("UDOPLNOVACI", "A");
       add("UVPRDOPLNOVACI", "A");
@@ -123,6 +127,20 @@ static void FillFromTable(Dataset& application, const DataLine& record) {
   if (!application.Editing()) return;
   add("UPRIJAT", IsAdmitted(application) && !StaysRefused(application) ? "A" : "N");
   StampApplication(application);
+}
+
+// Somebody may have put them right since the table was made.
+static QString ReplacedResults(Dataset& application) {
+  QStringList replaced;
+  for (int exam = 1; exam <= kExamParts; ++exam) {
+    const Field& points = application[QString("UZK%1").arg(exam)];
+    if (points.Changed() && !points.OldText().isEmpty())
+      replaced << QString("Zk%1 %2").arg(QString::number(exam), PointsText(points.OldText()));
+  }
+  const Field& result = application["UVPR"];
+  if (result.Changed() && !result.OldText().isEmpty() && result.OldText() != "90")
+    replaced << "výsledek " + result.OldText();
+  return replaced.join(", ");
 }
 
 static void TakeResult(PointImport& run, const DataLine& record) {
@@ -158,6 +176,10 @@ static void TakeResult(PointImport& run, const DataLine& record) {
       application["UVPR"].Changed() && given != "71" && IsGivenByHand(given))
     return window.Untouched(key + ": výsledek se nezměnil, uchazeč už je " + GetCodeName("VPR", given) + " (" + name +
                             ")");
+  if (const QString replaced = ReplacedResults(application); !replaced.isEmpty()) {
+    window.Different(key + ": uchazeč s tímto číslem jednacím (" + name + ") má jiné údaje: " + replaced);
+    if (!window.Reading()) return;
+  }
   try {
     application.Post();
   } catch (const Error& error) {

@@ -317,6 +317,34 @@ TEST_CASE("a table of results changes nobody who has withdrawn, cannot be admitt
   CHECK(import(refused) == "30 21 30 30 40");
 }
 
+TEST_CASE("a table of results: what it leaves empty stays, and points that were put right are named or stop it") {
+  ImportHouse house;
+  house.House.Run(R"(
+    update PRIHLASKA set USPIS = 'O', UVPR = '10', UZK = 80, UZK1 = 50, UZK2 = 30, UPDAT1 = date '2027-05-02', UPORADI = 1
+     where UIDENT in (801, 802))");
+  house.ChooseVariant("ReferenceTable");
+  const auto import = [&](const QStringList& lines, bool stops) {
+    house.Write(
+        QStringList{
+            "CISPRIH;PORADI;ROZHDAT;FLAG;ZKDAT1;ZKCAS1;ZKDAT2;ZKCAS2;ZKDAT3;ZKCAS3;ZKDAT4;ZKCAS4;BODY;TEST1;TEST2;TEST3;TEST4;TEST5;TEST6;TEST7;TEST8" } +
+        lines);
+    house.Run(house.Main->MCistBody, "FUBImpo", [&](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TCheckBox>(form, "chbVyplneno").SetChecked(stops);
+    });
+    return house.House
+        .Rows("select UPORADI, to_char(UPDAT1, 'DD.MM.'), UZK, UZK1, UZK2 from PRIHLASKA where UIDENT < 803 order by 1")
+        .join(' ')
+        .toStdString();
+  };
+  CHECK(import({ "CJ/801;2", "CJ/802;3;;PR" }, false) == "2|02.05.|80|50|30 3|02.05.|80|50|30");
+  CHECK(house.Protocol() == "");
+  const QString former = "CJ/801;2;;NEP;;;;;;;;;70;40;30";
+  CHECK(import({ former }, true) == "2|02.05.|80|50|30 3|02.05.|80|50|30");
+  CHECK(import({ former }, false) == "2|02.05.|70|40|30 3|02.05.|80|50|30");
+  CHECK(house.Protocol() == "CJ/801: uchazeč s tímto číslem jednacím (Eva Černá) má jiné údaje: Zk1 50, výsledek 10");
+}
+
 TEST_CASE("a faulty file: the record stands in the protocol with its reason, and no closed application changes") {
   const struct {
     const char* Fault;
