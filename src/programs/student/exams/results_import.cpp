@@ -430,7 +430,7 @@ static QString ReasonsOf(const WrittenExam& refused) {
   return reasons.join("; ");
 }
 
-// Returns why it was refused. A locked period keeps its former result in the history.
+// Returns why it was refused, or is not enough. A locked period keeps its former result in the history.
 QString ResultsImport::WriteResult(Dataset& exam, const QString& lockedPeriod) {
   const QVariantMap key{ { "STUDY", exam["ZIDENT"].Value() },
                          { "MARX", exam["ZMARX"].Value() },
@@ -446,7 +446,9 @@ QString ResultsImport::WriteResult(Dataset& exam, const QString& lockedPeriod) {
   ExamResultChange change = ResultBeforeChange(exam, lockedPeriod);
   change.Now = { now("P_VYSL").toString(), now("P_POKUS").toString(), now("P_DATUM").toDate().toString("dd.MM.yyyy") };
   LogLockedExamResultChange(change);
-  return {};
+  // As when its course credit is missing, or a recognition has no result.
+  const bool lacks = IsOneOf(exam["ZSPLSEM"].Text(), "SU") && now("P_SPLSEM").toString() == "N";
+  return lacks ? exam["ZPOVINN"].Text() + " - podle souboru je splněn, zapsané výsledky k tomu ale nestačí" : "";
 }
 
 // Takes the rows of the study that the cursor stands on. A refused result is left out; a failure takes all of them

@@ -551,6 +551,18 @@ TEST_CASE("import of results: a line becomes the next attempt, and what was not 
   CHECK(batch->QStudVyber.Count() == listed);
 }
 
+TEST_CASE("import of results: what the file has as fulfilled is named where its results are not enough") {
+  Generation batch(Enrolled("A B C") + Enrolled("D", { { "ZTYP", "*" } }));
+  const DataFile file(
+      "2;2026;;1;A;K;;;20261210;U;V\n"
+      "2;2026;;1;B;K;4;;20261210;S\n"
+      "2;2026;;1;C;K;1;;20261210;S\n"
+      "2;2026;;1;D;*;1;;20261210;S\n");
+  const QString errors = batch.Run(ResultsOfFile, file.Path);
+  for (const char* subject : { "A", "B", "C", "D" })
+    CHECK(errors.contains(QString("2: %1 - podle souboru je splněn").arg(subject)) == (*subject != 'C'));
+}
+
 TEST_CASE("import of results: all attempts of a student are taken from one file, also those after a former file") {
   const QString failed =
       Enrolled("A", { { "ZVYSL", "4" }, { "ZKVYSL1", "4" }, { "ZKDATUM1", "01.12.2026" } }) +
