@@ -232,17 +232,22 @@ class FolderRun : public ImportRun {
     return !file.Long && !Choices.Replace && import_.DeleteUnsent && !unsentDeleted_;
   }
 
-  // The name of a scan does not say about which fee or request it is.
+  // The name of a scan does not say about which fee, request or scholarship it is.
   void RequireOneMatter(DocumentPerson& person) const {
     const int matters = Value(QString(R"(
-          select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY) from DORUCOVANI d
+          select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY || '-' ||
+                                (select min(STIPID) from STIP where IDROZH = d.ID))
+            from DORUCOVANI d
            where TYPSOUBORU = :TYP and %1IDENT = :IDENT and DATUMODESLANI is null and DOCYID is not null
              and (:SINCE is null or KDY >= :SINCE) and %2 and %3)")
                                   .arg(QChar(person.Kind))
                                   .arg(OwnDocuments("d"), NotCancelled("d")),
                               { { "TYP", Choices.Type }, { "IDENT", person.Ident }, { "SINCE", KeepsBefore } })
                             .toInt();
-    if (matters > 1) throw Error("MÁ NEODESLANÉ PÍSEMNOSTI V RŮZNÝCH VĚCECH, TU NEPOTŘEBNOU VYMAŽTE JEDNOTLIVĚ");
+    if (matters > 1)
+      throw Error(
+          QString("MÁ NEODESLANÉ PÍSEMNOSTI V RŮZNÝCH VĚCECH, ") +
+          (Choices.Replace ? "NAHRAĎTE JEDNOTLIVĚ TU, KTERÉ SE SOUBOR TÝKÁ" : "TU NEPOTŘEBNOU VYMAŽTE JEDNOTLIVĚ"));
   }
 
   // It may have been signed since, which only adds to it.
@@ -279,7 +284,7 @@ class FolderRun : public ImportRun {
       return false;
     }
     if (target && file.Long) RequireCurrent(RowOf(person, *target), *target, file);
-    if (DeletesUnsent(file)) RequireOneMatter(person);
+    if (DeletesUnsent(file) || (target && !file.Long)) RequireOneMatter(person);
     QString work = Prepare(file.Path);
     if (person.ServiceActive() && TooLarge(work)) return false;
     std::optional<NumberedRow> numbered;
@@ -292,11 +297,10 @@ class FolderRun : public ImportRun {
       const bool overSignature = !unchanged && EndangersSignature(work) && AskAboutSignature();
       const QString failure = "SELHAL NAČTENÍ ČJ ZE SPSL: ";
       if (target) numbered = UndispatchedRow(person, "and DOCYID = " + QString::number(target->Content));
-      if (!numbered && target && file.Long) throw Error(failure + "nahrazovaná písemnost nemá číslo jednací");
+      if (!numbered && target) throw Error(failure + "nahrazovaná písemnost nemá číslo jednací");
       if (!numbered) {
         numbered = NewRow(person, failure);
         made = numbered->Id;
-        target.reset();
       }
       work = WithBarcode(work, *numbered, overSignature);
     } else if (file.Long) {

@@ -80,6 +80,8 @@ class ListRun : public ImportRun {
     if (numbered) {
       const bool overSignature = !StaysAsSigned(prepared_) && EndangersSignature(prepared_) && MayLoseSignature(person);
       std::optional<NumberedRow> row = Choices.Replace || !Choices.Multi ? UndispatchedRow(person) : std::nullopt;
+      if (!row && Choices.Replace)
+        throw Error("NENÍ CO NAHRADIT, NEMÁ NEODESLANOU PÍSEMNOST TYPU " + Choices.Type + " S ČÍSLEM JEDNACÍM");
       if (!row) {
         row = NewRow(person, "SELHALO NAČTENÍ ČJ ZE SPSL: ");
         made = row->Id;

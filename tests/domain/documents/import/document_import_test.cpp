@@ -166,17 +166,19 @@ TEST_CASE("import from a folder: the undispatched documents go only when the new
 }
 
 TEST_CASE("import from a folder: a scan about one fee takes no letter about another one away") {
-  TestHouse house(kNoDeliveries);
-  for (const int id : { 1, 2 }) StoreDelivery(id, "VYZVP1", PdfSaying("výzva"), QString("POPLATEKID = %1").arg(id));
-  StoreDelivery(3, "VYZVP1", PdfSaying("výzva"), "SIDENT = 2, POPLATEKID = 3");
-  const QTemporaryDir folder;
-  for (const char* name : { "VYZVP1_S-1_a.pdf", "VYZVP1_S-2_a.pdf" })
-    SaveFile(folder.filePath(name), PdfSaying("sken"));
-  const QString report = ImportDleDir({ .Folder = folder.path(), .Idents = { "1", "2" }, .DeleteUnsent = true },
-                                      { .Type = "VYZVP1", .Multi = true })
-                             .join('\n');
-  CHECK(report.count("V RŮZNÝCH VĚCECH") == 1);
-  CHECK(Documents(house) == "1:výzva 1:výzva 2:sken");
+  for (const bool replaces : { false, true }) {
+    TestHouse house(kNoDeliveries);
+    for (const int id : { 1, 2 }) StoreDelivery(id, "VYZVP1", PdfSaying("výzva"), QString("POPLATEKID = %1").arg(id));
+    StoreDelivery(3, "VYZVP1", PdfSaying("výzva"), "SIDENT = 2, POPLATEKID = 3");
+    const QTemporaryDir folder;
+    for (const char* name : { "VYZVP1_S-1_a.pdf", "VYZVP1_S-2_a.pdf" })
+      SaveFile(folder.filePath(name), PdfSaying("sken"));
+    const QString report = ImportDleDir({ .Folder = folder.path(), .Idents = { "1", "2" }, .DeleteUnsent = !replaces },
+                                        { .Type = "VYZVP1", .Multi = true, .Replace = replaces })
+                               .join('\n');
+    CHECK(report.count("V RŮZNÝCH VĚCECH") == 1);
+    CHECK(Documents(house) == "1:výzva 1:výzva 2:sken");
+  }
 }
 
 TEST_CASE("an import that is repeated for a latecomer stores what the others have once more only after a question") {
@@ -312,6 +314,23 @@ TEST_CASE(
   for (const char* text : { "první", "opravený" })
     ImportDleFile(FileWith(PdfSaying(text)), { "1" }, { .Type = "ROZUKS" });
   CHECK(Documents(house) == "1:opravený");
+}
+
+TEST_CASE("an import that replaces, with the records service: whose letter cannot be replaced gets no further one") {
+  TestHouse house(kNoDeliveries);
+  RecordsServiceInUse service(house);
+  LoadCodeListMetadata("TSTUDENT");
+  for (const char* study : { "1", "2" }) REQUIRE(OverZalozSpisStudenta(study));
+  ImportDleFile(FileWith(PdfSaying("mylné")), { "1" }, { .Type = "SDELSZ", .Multi = true });
+  const ImportChoices choices{ .Type = "SDELSZ", .Multi = true, .Replace = true };
+  const QStringList report = ImportDleFile(FileWith(PdfSaying("opravené")), { "1", "2" }, choices);
+  CHECK(report.filter("NENÍ CO NAHRADIT").size() == 1);
+  CHECK(Documents(house) == "1:opravené");
+  house.Run("update DORUCOVANI set CJ = 'UZ/5/2026', PID = null");  // as from an outage
+  const QTemporaryDir folder;
+  SaveFile(folder.filePath("SDELSZ_S-1_a.pdf"), PdfSaying("sken"));
+  CHECK(ImportDleDir({ folder.path(), { "1" } }, choices).filter("nemá číslo jednací").size() == 1);
+  CHECK(Documents(house) == "1:opravené");
 }
 
 TEST_CASE("import: a call that is replaced by a signed or another file goes to the records service again") {
