@@ -178,33 +178,47 @@ static QString DoubtOfFormerCall(Dataset& fee) {
 
 // Whoever has paid late is called as a debtor until somebody pairs his payment, which the fee's detail does not show.
 // The variable symbol may be missing, mistyped or that of another type of fee, or stand in the place of the specific
-// one, which parents often leave out. What is consolidated may still be paid under the symbols of its own decision.
-static QString DoubtOfPayment(Dataset& fee) {
+// one, which parents often leave out; the name of the account tells whose a mistyped one is. What is consolidated may
+// still be paid under the symbols of its own decision.
+QString WhyPaymentComesFirst(Dataset& fee, const QDate& since) {
   if (!KeepsPaymentLinks()) return {};
   const QString payer = "(select %1 from STUD where SIDENT = :PAYER)",
-                ofFee = "(select %1 from POPLATKY where ID = :FEE or KONSOLIDACE_ID = :FEE and STAV = 'K')";
+                ofFee = "(select %1 from POPLATKY where ID = :FEE or KONSOLIDACE_ID = :FEE and STAV = 'K')",
+                byNumber = payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)",
+                byName = AccountBears(payer.arg("SPRIJMENI")) + " and " + AccountBears(payer.arg("SJMENO"));
   QueryRows payment =
       Rows(QString(R"(
-    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, NAZEV_UCTU, case when VAR_SMB in %6 then 'A' end UNDERSYMBOLS,
-           case when %2 and %3 or %4 or SPEC_SMB is null and CASTKA = :OWED and %5 then 'A' end NAMED
+    select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, NAZEV_UCTU,
+           case when VAR_SMB in %1 then 'pod symboly tohoto poplatku' when %3 then 'pod číslem studenta'
+                else 'bez platných symbolů' end FOUND,
+           case when %3 or %4 or SPEC_SMB is null and CASTKA = :OWED and %5 then 'A' end NAMED
       from FISPRIJ p
-     where (VAR_SMB in %6 and (SPEC_SMB is null or SPEC_SMB in %7)
-            or %4 and CASTKA = :OWED and %8)
-       and nvl(ZNAMENKO, '+') <> '-' and %1
+     where nvl(ZNAMENKO, '+') <> '-' and (:SINCE is null or PRIPSANO >= :SINCE)
+       and (VAR_SMB in %1 and (SPEC_SMB in %2 or %6)
+            or CASTKA = :OWED and (%3 or %6 and %4) and %7)
+       and %8
        and not exists (select 1 from FISPRIJ back
-                        where back.VAR_SMB = p.VAR_SMB and decode(back.SPEC_SMB, p.SPEC_SMB, 1) = 1
+                        where back.VAR_SMB = p.VAR_SMB
+                          and (back.SPEC_SMB = p.SPEC_SMB or back.SPEC_SMB is null and p.SPEC_SMB is null)
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
-     order by nvl2(SPEC_SMB, 0, 1), NAMED nulls last, PRIPSANO desc, ID)")
-               .arg(CanStillPay(":OWED"), AccountBears(payer.arg("SPRIJMENI")), AccountBears(payer.arg("SJMENO")),
-                    payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)", AccountBearsFamily(payer.arg("SPRIJMENI")),
-                    ofFee.arg("VARS"), ofFee.arg("SPECSYMB"), kPaysNoOtherFee),
-           { { "PAYER", fee["PIDENT"].Value() }, { "FEE", fee["ID"].Value() }, { "OWED", SqlMoney(OwedOf(fee)) } });
+     order by case when SPEC_SMB in %2 then 0 else 1 end, NAMED nulls last, nvl2(SPEC_SMB, 1, 0), PRIPSANO desc, ID)")
+               .arg(ofFee.arg("VARS"), ofFee.arg("SPECSYMB"), byNumber, byName,
+                    AccountBearsFamily(payer.arg("SPRIJMENI")), kNamesNobody, kPaysNoOtherFee, CanStillPay(":OWED")),
+           { { "PAYER", fee["PIDENT"].Value() },
+             { "FEE", fee["ID"].Value() },
+             { "OWED", SqlMoney(OwedOf(fee)) },
+             { "SINCE", since } });
   // Others may owe a course under the same symbols.
   if (payment.Empty() || (!payment["NAMED"].AsFlag() && OnlyPayerOf(PaymentKeyOf(payment)).isEmpty())) return {};
   const QString account = payment["NAZEV_UCTU"].Text();
-  return (payment["UNDERSYMBOLS"].AsFlag() ? "Pod symboly tohoto poplatku přišla " : "Pod číslem studenta přišla ") +
-         DateToText(payment["PRIPSANO"].AsDay()) + " platba " + MoneyText(payment["CASTKA"].AsMoney()) + " " +
-         payment["CASTKA_MENA"].Text() + (account.isEmpty() ? "" : " (" + account + ")") + ", která čeká na spárování";
+  return payment["FOUND"].Text() + " přišla " + DateToText(payment["PRIPSANO"].AsDay()) + " platba " +
+         MoneyText(payment["CASTKA"].AsMoney()) + " " + payment["CASTKA_MENA"].Text() +
+         (account.isEmpty() ? "" : " (" + account + ")") + ", která čeká na spárování";
+}
+
+static QString DoubtOfPayment(Dataset& fee) {
+  const QString why = WhyPaymentComesFirst(fee);
+  return why.left(1).toUpper() + why.mid(1);
 }
 
 // The letter goes to the fee's own payer, wherever the main window's list stands.

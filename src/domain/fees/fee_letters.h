@@ -14,6 +14,9 @@ QString WhyNoFeeCall(Dataset& fee);  // empty = something of it is owed
 // entered at the fee by hand. Empty = it is not; `since`, when a call was made: only what was stored after that moment
 // counts, also a refusal that has put off the day in the call.
 QString WhyReviewComesFirst(int fee, const QDateTime& since = {});
+// Money that is perhaps for this fee waits to be paired. Empty = there is none; `since`: only what was credited on that
+// day or later counts.
+QString WhyPaymentComesFirst(Dataset& fee, const QDate& since = {});
 // An appeal in time puts off the legal force of the decision on the fee until the rector's decision is delivered. For
 // whoever has stored one of these days: a decision that was confirmed in spite of the appeal stays so.
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered);

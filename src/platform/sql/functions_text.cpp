@@ -37,6 +37,7 @@ std::string_view FirstCharacter(std::string_view text) { return text.substr(0, N
 
 std::vector<std::string_view> Characters(std::string_view text) {
   std::vector<std::string_view> characters;
+  characters.reserve(text.size());
   for (; !text.empty(); text.remove_prefix(characters.back().size())) characters.push_back(FirstCharacter(text));
   return characters;
 }

@@ -495,12 +495,17 @@ TEST_CASE(
         { "SPEC_SMB = null", false },
         { "NAZEV_UCTU = (select SPRIJMENI || ',' || upper(SJMENO) from STUD join POPLATKY f on PIDENT = SIDENT where f.ID = 11)",
           true },
+        { "SPEC_SMB = '70'", true },  // mistyped
         { "SPEC_SMB = '1'", true } }) {
     CAPTURE(sent);
     house.Run("update FISPRIJ set " + QString(sent));
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 300 CZK") == waits);
   }
+  house.Run("update FISPRIJ set VAR_SMB = '0512101018', SPEC_SMB = null, CASTKA = 400");  // his birth number
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().starts_with("Bez platných symbolů přišla 01.12.2026 platba 400 CZK"));
+  house.Run("update FISPRIJ set VAR_SMB = '54'");
   house.Run("update OSOBA set OPRIJMENI = 'Šimková' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1)");
   for (const auto& [parent, waits] : { std::pair("SIMEK JOSEF", true), { "SIMA JOSEF", false } }) {
     house.Run(QString("update FISPRIJ set SPEC_SMB = null, CASTKA = 400, NAZEV_UCTU = '%1'").arg(parent));

@@ -210,8 +210,11 @@ bool AnswersOtherwise(const OutgoingDocument& document) {
 }
 
 QString WhyCalledToPayTooSoon(const OutgoingDocument& document) {
-  QueryRows call = Rows("select POPLATEKID, KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } });
-  return WhyReviewComesFirst(call["POPLATEKID"].AsInt(), call["KDY"].AsDate());
+  QueryRows fee = Rows("select KDY, p.* from DORUCOVANI d join POPLATKY p on p.ID = d.POPLATEKID where d.ID = :ID",
+                       { { "ID", document.Id } });
+  if (fee.Empty()) return {};
+  const QString why = WhyReviewComesFirst(fee["ID"].AsInt(), fee["KDY"].AsDate());
+  return why.isEmpty() ? WhyPaymentComesFirst(fee, fee["KDY"].AsDay()) : why;
 }
 
 // Of the call that the notice of a missed enrolment names. Another one that left since has given him another day.

@@ -169,6 +169,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UDAT5 = date '2027-09-08'" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set UHRAZENO = 400" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'K'" },
+    { 'S', "VYZVP1", "update POPLATKY set VARS = '54', SPECSYMB = '1' where ID = 900", "POPLATEKID = 900",
+      "insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, PRIPSANO)"
+      " values (1, '90010', '54', '1', 1000, date '2026-12-21')" },
     { 'S', "VYZVP1", "update POPLATKY set ASPLATNOST = date '2027-01-15'", "POPLATEKID = 900",
       "update POPLATKY set ASPLATNOST = date '2027-02-15'" },
     { 'S', "VYZVP1", "update POPLATKY set PLATNOSTDO = date '2027-02-16'", "POPLATEKID = 900",
@@ -336,6 +339,10 @@ TEST_CASE("what a letter does not state may change while it waits") {
     { 'S', "ROZSP", "update STUDIUM set SFID = '1'", "", "update STUDIUM set SFID = '2'" },
     { 'S', "ROZP", "", "POPLATEKID = 900", "update POPLATKY set STAV = 'F', UHRAZENO = 1000 where ID = 900" },
     { 'S', "VYZVP1", "", "POPLATEKID = 900", "update POPLATKY set ACASTKA = 500 where ID <> 900" },
+    { 'S', "VYZVP1", "update POPLATKY set VARS = '54', SPECSYMB = '1' where ID = 900",
+      "POPLATEKID = 900",  // asked about
+      "insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, PRIPSANO)"
+      " values (1, '90010', '54', '1', 1000, date '2026-12-20')" },
     // The user was asked about that one, and this end leaves him owing the year that he has begun.
     { 'S', "VYZVP1", "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (1, 900, sysdate, date '2026-12-18')",
       "POPLATEKID = 900", "insert into POPREZKUM (ID, POPID, DPODATELNA, DT) values (2, 901, sysdate, sysdate)" },
