@@ -67,7 +67,10 @@ QString NameLostProposals(int proposals) {
 
 bool StaysGranted(int letter) {
   return !Value(R"(
-    select max(STIPID) from STIP join DORUCOVANI d on d.ID = IDROZH
+    select max(ROKMES)
+      from DORUCOVANI d
+      join (select IDROZH, ROKMES, VYPLATIT from STIP union all select IDROZH, ROKMES, VYPLATIT from STIPARCH)
+        on IDROZH = d.ID
      where d.ID = :LETTER and d.TYPSOUBORU = 'ROZS04' and nvl(VYPLATIT, 'A') <> 'N')",
                 { { "LETTER", letter } })
               .isNull();

@@ -16,7 +16,7 @@ struct LostDecision {
 int ReleaseProposals(const LostDecision& decision);
 QString NameLostProposals(int proposals);  // tells the clerk how many went; empty when none
 
-// What was granted before a decision on a merit scholarship (ROZS04) was cancelled is still paid.
+// A merit scholarship stays granted, and paid, when its decision (ROZS04) is cancelled.
 bool StaysGranted(int letter);
 
 // Requests no longer point to these delivery rows, when the type is that of a decision.

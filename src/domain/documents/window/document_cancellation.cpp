@@ -224,7 +224,7 @@ static QString FollowsFor(const Scholarships& scholarships) {
   if (scholarships.Granted > 0) {
     text +=
         QString(
-            "\r\n\r\nPřiznaná stipendia ze stornovaných rozhodnutí se dál vyplatí (%1×). Nemají-li se vyplatit, opravte je ve stipendiích studenta.")
+            "\r\n\r\nStipendia přiznaná stornovanými rozhodnutími zůstávají (%1×). Nemají-li studentům náležet, opravte je v jejich stipendiích.")
             .arg(scholarships.Granted);
   }
   return text;

@@ -623,7 +623,7 @@ TEST_CASE("doctoral decisions: who cancels one that has left hears how many unpa
   }
 }
 
-TEST_CASE("scholarships: who cancels the decision on one that will be paid all the same hears of it") {
+TEST_CASE("scholarships: who cancels the decision on one hears that it stays granted") {
   ScholarshipOffice office(Granted("STIP", 901, "'PRO', 1, '202612', 'A'") +
                            Granted("STIP", 902, "'PRO', 1, '202612', 'N'") + R"(
     insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY, DATUMODESLANI)
@@ -640,7 +640,7 @@ TEST_CASE("scholarships: who cancels the decision on one that will be paid all t
                                              .arg(id));
                       } });
     const std::string said = office.Main.Said.Take();
-    CHECK_MESSAGE(QString::fromStdString(said).contains("se dál vyplatí (1×)") == (study == 901), said);
+    CHECK_MESSAGE(QString::fromStdString(said).contains("zůstávají (1×)") == (study == 901), said);
   }
 }
 
