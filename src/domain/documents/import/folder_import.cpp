@@ -106,12 +106,13 @@ class FolderRun : public ImportRun {
     }
     AskAboutStored(names, import_.DeleteUnsent ? "and DATUMODESLANI is not null" : "");
     AskAboutOld(names, import_.DeleteUnsent && Choices.Multi);
+    AskAboutReserved(names);
   }
 
   // True when something was stored.
   bool ImportPerson(DocumentPerson& person) {
     if (IsSpslActive() && person.FileElsewhere()) return false;
-    if (!Choices.Replace && !Choices.Multi && HasLiveDocument(person, Choices.Type)) {
+    if (!Choices.Replace && !Choices.Multi && !HasReserved(person) && HasLiveDocument(person, Choices.Type)) {
       Note(person, "SOUBOR TYPU " + Choices.Type + " JIŽ BYL DŘÍVE PŘIDÁN");
       return false;
     }

@@ -174,6 +174,26 @@ void ImportRun::AskAboutOld(const QMultiMap<QString, QString>& names, bool delet
     leftOut_ = old;
 }
 
+void ImportRun::AskAboutReserved(const QMultiMap<QString, QString>& names) {
+  if (Choices.Replace || Choices.Type == "STORNO" || IsCallDocument(Choices.Type) || !IsSpslActive()) return;
+  for (Dataset& row : Rows(QString(R"(
+         select d.%1IDENT IDENT, d.ID, d.CJ, d.PID from DORUCOVANI d left join DOCY y on y.DOCID = d.DOCYID
+          where d.TYPSOUBORU = :TYP and d.%1IDENT is not null and d.DATUMREZCJ > add_months(sysdate, -3)
+            and d.DATUMODESLANI is null and d.ULOZISTEID is null and d.CJ is not null and y.DOCUMENT is null
+            and %2 and %3
+          order by d.ID)")
+                               .arg(AgendaLetter())
+                               .arg(OwnDocuments("d"), NotCancelled("d")),
+                           { { "TYP", Choices.Type } })) {
+    if (names.contains(row["IDENT"].Text()))
+      reserved_[row["IDENT"].Text()] = { row["ID"].AsInt(), row["CJ"].Text(), row["PID"].Text() };
+  }
+  if (!reserved_.isEmpty() && !AskYesNo("Počet osob, které mají číslo jednací této písemnosti už rezervované: " +
+                                            QString::number(reserved_.size()) + "\r\nMá se použít",
+                                        true))
+    reserved_.clear();
+}
+
 bool ImportRun::IsLeftOut(const DocumentPerson& person, const QString& file) const {
   return leftOut_.contains(person.Ident, QFileInfo(file).fileName());
 }
@@ -191,6 +211,7 @@ std::optional<NumberedRow> ImportRun::UndispatchedRow(DocumentPerson& person, co
 }
 
 NumberedRow ImportRun::NewRow(DocumentPerson& person, const QString& failure) {
+  if (HasReserved(person)) return reserved_.take(person.Ident);
   DeliveryRecord record;
   const DeliveryRequest request{ .RecordPrefix = person.Kind,
                                  .RecordKey = person.Ident,

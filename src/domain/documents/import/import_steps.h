@@ -67,9 +67,14 @@ class ImportRun {
   void AskAboutOld(const QMultiMap<QString, QString>& names, bool deletes);
   QDate KeepsBefore = {};  // of what else would be deleted
 
+  // What was made elsewhere may bear a number that was reserved for it. Asks once whether the new documents take these.
+  void AskAboutReserved(const QMultiMap<QString, QString>& names);
+  bool HasReserved(const DocumentPerson& person) const { return reserved_.contains(person.Ident); }
+
   // Rows.
   std::optional<NumberedRow> UndispatchedRow(DocumentPerson& person, const QString& more = {}) const;  // a numbered one
-  NumberedRow NewRow(DocumentPerson& person, const QString& failure);  // the Error begins with this text
+  // Perhaps the reserved one; the Error begins with this text.
+  NumberedRow NewRow(DocumentPerson& person, const QString& failure);
   static void DropIfEmpty(int deliveryId);  // with its number: a row that was made for a file which never came
   int Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
   // A new call with its document. The user is asked what all calls of the run have in common.
@@ -82,6 +87,7 @@ class ImportRun {
   bool KnowsCall() const;
   QStringList files_;
   QMultiMap<QString, QString> leftOut_;  // by the key of the person
+  QMap<QString, NumberedRow> reserved_;  // the same
   QString stamped_;                      // the time of the run, once a file has got it
   StudentCall call_{ .Kind = Choices.Type };
   bool callRefused_ = false;

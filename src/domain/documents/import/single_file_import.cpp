@@ -31,6 +31,7 @@ class ListRun : public ImportRun {
       for (const QString& ident : idents) names.insert(ident, QFileInfo(source_).fileName());
       if (!IsCallDocument(Choices.Type)) AskAboutStored(names);
       AskAboutOld(names, false);
+      AskAboutReserved(names);
       for (int done = 0; done < idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(idents.size()));
         DocumentPerson person(idents[done]);
@@ -179,6 +180,7 @@ void ImportForPerson(ImportRun& run, PersonImport& import) {
     if (!marked) throw Error("Označenou písemnost již nelze nahradit.");
     row = *marked;
   } else if (registered) {
+    run.AskAboutReserved({ { person.Ident, import.File } });
     row = run.NewRow(person, "Nepodařilo se zjistit ČJ ze spisovky pro soubor " + import.File + ": ");
   }
   const auto tidy = qScopeGuard([&] {

@@ -2,6 +2,7 @@
 
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/delivery_files.h"
+#include "domain/documents/delivery/delivery_record_creation.h"
 #include "domain/documents/import/import_steps.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
 #include "domain/documents/signing/signing_token.h"
@@ -331,6 +332,29 @@ TEST_CASE("an import that replaces, with the records service: whose letter canno
   SaveFile(folder.filePath("SDELSZ_S-1_a.pdf"), PdfSaying("sken"));
   CHECK(ImportDleDir({ folder.path(), { "1" } }, choices).filter("nemá číslo jednací").size() == 1);
   CHECK(Documents(house) == "1:opravené");
+}
+
+TEST_CASE("import from a folder: what was made with a reserved number keeps it, after a question") {
+  for (const char* answer : { "Ano", "Ne" }) {
+    CAPTURE(answer);
+    TestHouse house(kNoDeliveries);
+    RecordsServiceInUse service(house);
+    LoadCodeListMetadata("TSTUDENT");
+    for (const char* study : { "1", "2" }) REQUIRE(OverZalozSpisStudenta(study));
+    DeliveryRecord reserved;
+    REQUIRE(CreateDeliveryRecord(
+        { .RecordKey = "1", .PersonKey = "1", .DocumentType = "SDELSZ", .KeepReservationTime = true }, reserved));
+    const QTemporaryDir folder;
+    for (const char* name : { "SDELSZ_S-1_a.pdf", "SDELSZ_S-2_b.pdf" })
+      SaveFile(folder.filePath(name), PdfSaying("sken"));
+    ShownMessages said({ answer });
+    ImportDleDir({ folder.path(), { "1", "2" } }, { .Type = "SDELSZ", .Multi = true });
+    CHECK(QString::fromStdString(said.Take()).contains("rezervované: 1"));
+    const bool taken = *answer == 'A';
+    CHECK(house.Value("select IMPORTFILENAME from DORUCOVANI where ID = " + reserved.Id) ==
+          (taken ? "SDELSZ_S-1_a.pdf" : ""));
+    CHECK(house.Value("select count(*) from DORUCOVANI") == (taken ? "2" : "3"));
+  }
 }
 
 TEST_CASE("import: a call that is replaced by a signed or another file goes to the records service again") {
