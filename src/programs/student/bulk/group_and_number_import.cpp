@@ -9,6 +9,7 @@
 #include "domain/rules/study_codes.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/pictures.h"
+#include "programs/student/bulk/new_academic_year_window.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
 #include "shell/file_import_dialog.h"
@@ -176,6 +177,8 @@ void TFKruhImpo::ImportLine(const QString& id, const QString& value) {
 }
 
 void TFKruhImpo::bPracujClick(TComponent*) {
+  // The next advance would bring them back over later ones.
+  if (Chosen().Column == "SNKRUH" && !ConfirmYearThatBegins("nové kruhy načíst")) return;
   taken_ = 0;
   replaces_ = false;
   padded_.reset();

@@ -6,6 +6,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/batch_dialog.h"
 #include "domain/validation/date_year_checks.h"
+#include "platform/house.h"
 #include "platform/one_of.h"
 #include "platform/ui/pictures.h"
 #include "platform/ui/screen.h"
@@ -13,8 +14,20 @@
 #include "programs/student/record/new_year_preparation.h"
 #include "programs/student/window/list_refresh.h"
 #include "programs/student/window/main_window.h"
+#include "programs/student/window/study_tabs.h"
 #include "shell/faculty_parameters.h"
 #include "shell/message_window.h"
+
+bool ConfirmYearThatBegins(const QString& work) {
+  const int year = StudyFacultyParams.pmAktSkr;
+  return Clock().date() >= QDate(year, 12, 1) ||
+         AskYesNo(QString("Akad. rok %1/%2 teprve začal. Opravdu chcete " + work + " už do akad. roku %3/%4")
+                      .arg(year)
+                      .arg(year + 1)
+                      .arg(year + 1)
+                      .arg(year + 2),
+                  true);
+}
 
 namespace {
 

@@ -34,19 +34,6 @@
 static int Year() { return StudyFacultyParams.pmAktSkr; }
 static bool NextYearIsInCalendar() { return CheckSemesterEvents(Year() + 1, StudyFaculty); }
 
-// In autumn latecomers are prepared and advanced once more, often with the whole list. Where the faculty has raised its
-// year by then, all others would go on into the year after.
-static bool ConfirmYearThatBegins(const QString& work = "studia připravit nebo postoupit") {
-  const int year = Year();
-  return Clock().date() >= QDate(year, 12, 1) ||
-         AskYesNo(QString("Akad. rok %1/%2 teprve začal. Opravdu chcete " + work + " už do akad. roku %3/%4")
-                      .arg(year)
-                      .arg(year + 1)
-                      .arg(year + 1)
-                      .arg(year + 2),
-                  true);
-}
-
 // The preparation gives "N" to whom it cannot determine, above all who has failed. With a last day it is a conditional
 // enrolment that the dean has allowed.
 static const QString kUndetermined = "SNSTAV = 'N' and nvl(SDONSTAV, sysdate) <= sysdate + 1";

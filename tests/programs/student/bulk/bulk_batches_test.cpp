@@ -423,6 +423,12 @@ TEST_CASE("import from a file: what is not taken stands in the protocol") {
     import(2, { "901;A'1" }, "PROTOKOL_PRUKAZ.TXT");
     CHECK(window.House.Value("select OCIPCISLO from OSOBA where OIDENT = 911") == number);
   }
+  window.House.SetNow("2026-10-05 10:00:00");  // those of this year, as the advance is over
+  for (const auto& [answer, group] : { std::pair("Ne", "7  "), { "Ano", "9  " } }) {
+    const ShownMessages said({ answer });
+    import(1, { "901;9" }, "PROTOKOL_KRUHY.TXT");
+    CHECK(window.Studies("SNKRUH") == group);
+  }
   for (const auto& [answer, number] : { std::pair("Ne", "007"), { "Ano", "7" } }) {  // the file was in a spreadsheet
     window.House.Run("update OSOBA set OCIPCISLO = '007' where OIDENT = 911");
     const ShownMessages said({ answer });
