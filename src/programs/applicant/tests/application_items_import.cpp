@@ -304,6 +304,15 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
                       return found[column].Text() == values[column].toString();
                     });
   values.insert(*field);
+  QStringList replaced;  // the file may be the former one again, with latecomers
+  for (const auto& [column, what] :
+       { std::pair("UCZV", "jiný kurz"), { "UOBOR", "jiný obor" }, { "UKOM", "jinou skupinu" } }) {
+    const QString stored = found[column].Text();
+    if (values.contains(column) && !stored.isEmpty() && stored != values[column].toString())
+      replaced << QString("%1 (%2)").arg(what, stored);
+  }
+  if (!replaced.isEmpty())
+    Different(ShownKey(key) + ": osoba s touto přihláškou (" + PadOrCut(name, 20) + ") měla " + replaced.join(", "));
   if (arrives && PlacesOfCourse(course, year, faculty).Full())
     Note(ShownKey(key) + ": kapacita kurzu ČŽV " + course + " je naplněna, přihláška je nad stanovený limit");
   if (!same) {

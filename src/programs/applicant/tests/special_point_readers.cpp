@@ -32,10 +32,11 @@ PointReader HalfFieldReader(PointImport& run, bool byBirthNumber) {
       .NotFound = (byBirthNumber ? ": nenalezen uchazeč s tímto rodným číslem" : kNoApplication) + " a půloborem " +
                   chosen.HalfField,
       .Locked = kLocked,
+      .Different = ": uchazeč s tímto číslem (%1) má jiné body",
       .Failed = byBirthNumber ? ": nepodařilo se zapsat body za testy" : ": nepodařilo se zapsat body za test",
       .LandsOn = false
     };
-    run.Take(record, [&](Dataset&) { return NewPoints{ { column, points, false } }; });
+    run.Take(record, [&](Dataset&) { return NewPoints{ { column, points } }; });
   };
 }
 

@@ -368,6 +368,8 @@ TEST_CASE("a faulty file: the record stands in the protocol with its reason, and
     { "a head", "ApplicationNumber", "UIDENT;body\n801;5", "", "5    " },
     { "somebody twice", "ApplicationNumber", "801;5\n801;6", "801: uchazeč s tímto číslem (Černá Eva ) má jiné body",
       "6    " },
+    { "the same by his birth number", "HalfField", "p;rc;b\n1;0853031234;5\n2;0853031234;6",
+      "0853031234: uchazeč s tímto číslem (Černá Eva ) má jiné body", "6    " },
     { "a number of two people", "TestNumberNullable", "T801;5\nSAME;6",
       "SAME: odpovídá více uchazečům, body nelze přiřadit", "5    " },
     { "text for a number", "ApplicationNumber", "801;5\n802;devět\n801;7", "ORA-01722: invalid number", "5    " },
@@ -384,8 +386,10 @@ TEST_CASE("a faulty file: the record stands in the protocol with its reason, and
     SaveFile(house.Folder.filePath(house.Chosen), each.Bytes);
     const QString before =
         house.House.Rows("select * from PRIHLASKA where UIDENT not in (801, 802) order by UIDENT").join('\n');
-    house.Run(house.Main->MCistBody, "FUBImpo",
-              [](TForm& form) { Named<TCheckBox>(form, "chbPrerus").SetChecked(false); });
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TEdit>(form, "EPulobor").SetText("PUL");
+    });
     CHECK(house.Protocol().ends_with(each.Protocol));
     CHECK(house.Applications("UZK1") == each.Stored);
     CHECK(house.House.Rows("select * from PRIHLASKA where UIDENT not in (801, 802) order by UIDENT").join('\n') ==
@@ -887,6 +891,7 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   const std::string protocol = house.Protocol("IMPORT.TXT");
   CHECK(protocol.find("kurz ČŽV 13 neexistuje") != std::string::npos);
   CHECK(protocol.find("2: kapacita") == std::string::npos);
+  CHECK(protocol.find("měla jiný kurz (1), jiný obor (2A)") != std::string::npos);
   CHECK(protocol.find("1: kapacita kurzu ČŽV 12 je naplněna") != std::string::npos);
   CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM, UPORADI") ==
         "12|BINF|1|4| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
