@@ -1,13 +1,18 @@
 // Results that come as dBASE tables, and the scores of national tests, which belong to the person.
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
+#include "domain/applicants/exam_summary.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/applicants/stored_result.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/rules/admission_parameters.h"
+#include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/point_import_rules.h"
@@ -143,6 +148,17 @@ static QString ReplacedResults(Dataset& application) {
   return replaced.join(", ");
 }
 
+// The next computation would turn the result of the table round, as it goes by the points and the field's limits.
+static QString WhyNotLasting(Dataset& application) {
+  const QScopedValueRollback params(AdmissionParams);  // of the application in the window
+  LoadParamsOfApplication(application);
+  const QString result = application["UVPR"].Text();
+  if (!application["UVPR"].Changed() || AdmissionParams.ByOrder || IsGivenByHand(result)) return {};
+  const QString computed = EvaluateAdmission(InputsOf(application), AdmissionParams).Result;
+  if (IsAdmittingResult(computed) == IsAdmittingResult(result)) return {};
+  return "podle bodů a parametrů oboru je " + GetCodeName("VPR", computed) + ", přepočet výsledek z tabulky změní";
+}
+
 static void TakeResult(PointImport& run, const DataLine& record) {
   const QString number = record.Named("CISPRIH");
   const QString key = ImportProtocol::Key(number.isEmpty() ? "CJ chybi!" : number, 15);
@@ -180,6 +196,7 @@ static void TakeResult(PointImport& run, const DataLine& record) {
     window.Different(key + ": uchazeč s tímto číslem jednacím (" + name + ") má jiné údaje: " + replaced);
     if (!window.Reading()) return;
   }
+  if (const QString why = WhyNotLasting(application); !why.isEmpty()) window.Note(key + ": " + name + " " + why);
   try {
     application.Post();
   } catch (const Error& error) {

@@ -162,7 +162,7 @@ TEST_CASE("points from files: every layout writes what it names, and nothing els
         "CJ/801;3;01.06.2027;PRML;02.05.2027;09:30;;;;;;;80;40;40", "CJ/802;4;01.06.2027;PRBP;02.05.2027", "CJ/803;1" },
       "UPORADI, UDROZH, UPDAT1, UZK, UZK1, UVPR, UVPRDOPLNOVACI",
       "3|2027-06-01 00:00:00|2027-05-02 09:30:00|80|40|30|A 4|2027-06-01 00:00:00||||71|X |||||90|X |||||90|X ||||||",
-      "CJ/803: přihláška je uzamčena pro úpravy" },
+      "CJ/801: Eva Černá podle bodů a parametrů oboru je přijat(a) - na základě přijímací zkoušky, přepočet výsledek z tabulky změní CJ/803: přihláška je uzamčena pro úpravy" },
   };
   for (const Layout& layout : layouts) {
     CAPTURE(layout.Variant);
@@ -321,7 +321,8 @@ TEST_CASE("a table of results: what it leaves empty stays, and points that were 
   ImportHouse house;
   house.House.Run(R"(
     update PRIHLASKA set USPIS = 'O', UVPR = '10', UZK = 80, UZK1 = 50, UZK2 = 30, UPDAT1 = date '2027-05-02', UPORADI = 1
-     where UIDENT in (801, 802))");
+     where UIDENT in (801, 802);
+    update FDOPARAM set MINPRIJAT = 75 where FID = 1)");
   house.ChooseVariant("ReferenceTable");
   const auto import = [&](const QStringList& lines, bool stops) {
     house.Write(
