@@ -298,6 +298,8 @@ bool StoreScoreOfYear(PointImport& run, const Scored& person, int year, const QS
              { { "ID", person.Id }, { "SKR", QString::number(year) } });
   RunQuery(row);
   if (!MayReplace(run, person, row[column], score, "jiný percentil u " + code)) return false;
+  if (row[column].AsNumber() > score.toDouble())
+    run.Window.Note(person.Key + ": " + person.Name + " má teď méně, do přihlášky to přenese až \"Přenos NSZ -> Uzk\"");
   if (row.Empty()) {
     row.Insert();
     row["SCOIDENT"].Set(person.Id);

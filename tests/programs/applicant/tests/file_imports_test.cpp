@@ -609,6 +609,7 @@ TEST_CASE("national tests: one score of the person in the year, whatever his app
     import();
     CHECK(said.Take().find(" má lepší výsledek (80.5), než je v souboru (60.5).") != std::string::npos);
     CHECK(house.House.Rows("select SCOSP from SCIOTEST order by SCOIDENT") == QStringList{ score, "70", "70", "55" });
+    CHECK((house.Protocol().find("má teď méně") != std::string::npos) == (answer == QString("Ano")));
   }
 
   house.Write({ "0853031234;80,5", "0801011232;70" });
