@@ -74,8 +74,9 @@ struct TFUBImpo_Prot : FileImportDialog {
   const ProtocolPoints mode_;
   std::vector<TrgZkData> parts_;
   std::vector<int> partialExams_;  // in the order of rgCast
-  QSet<QString> numbers_;          // of the file, without the zeros before them
-  QSet<int> former_;               // applications whose protocol of the part is of a former field's examination
+  std::optional<bool> takesEarly_;
+  QSet<QString> numbers_;  // of the file, without the zeros before them
+  QSet<int> former_;       // applications whose protocol of the part is of a former field's examination
   int total_ = 0, ignored_ = 0;
 };
 
@@ -211,6 +212,7 @@ void TFUBImpo_Prot::bPracujClick(TComponent*) {
   file.InitialDir = DocumentsDir;
   if (!file.Execute()) return;
   numbers_.clear();
+  takesEarly_.reset();
   try {
     for (const QString& line : ReadDataLines(file.FileName)) numbers_ << WithoutZeros(DataLine(line).At(0));
   } catch (const Error&) {  // the import says why
@@ -305,10 +307,12 @@ void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const
                             { "PART", QString::number(part.ZkCislo) },
                             { "EXAM", partialExam } };
   const QString ofRecord = " where UIDENT = :ID and USKR = :SKR and UZKCIS = :PART and ZKCAST = :EXAM";
-  QueryRows protocol = Rows("select BODY from NUCHZKOUS" + ofRecord, record, "Chyba při dotazu do protokolů");
+  QueryRows protocol = Rows("select BODY, DATUM from NUCHZKOUS" + ofRecord, record, "Chyba při dotazu do protokolů");
   if (protocol.Empty())
     return NotFound(key + ": nenalezen protokol pro obor " + qGrid["OBOR"].Text() + " s tímto číslem přihlášky ");
 
+  if (const QString why = WhyTooEarly(LTextU.Text(), protocol["DATUM"].AsDay(), takesEarly_); !why.isEmpty())
+    return Untouched(key + why);
   const QString stored = PointsText(protocol["BODY"].Text());
   if (!stored.isEmpty() && stored != points) {
     Different(key + ": uchazeč s tímto číslem přihlášky má jiné body (" + stored + ").");

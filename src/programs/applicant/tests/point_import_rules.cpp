@@ -3,11 +3,13 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/applicants/stored_result.h"
 #include "domain/rules/application_result.h"
+#include "platform/house.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/school_points.h"
@@ -112,7 +114,9 @@ static QueryRows Find(const Where& who) {
            N.UZK5UZN, N.UZK6UZN, N.UZK7UZN, N.UZK8UZN, N.UBODY1, N.UBODY2, N.UBODY3, N.UBODY4,
            N.UREZC1, N.UREZC2, N.UREZC3, N.UREZC4, F.PERCENTIL, F.UCHAZKOUS,
            F.MAXB1, F.MAXB2, F.MAXB3, F.MAXB4, F.MAXB5, F.MAXB6, F.MAXB7, F.MAXB8,
-           F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8
+           F.UZKCAST1, F.UZKCAST2, F.UZKCAST3, F.UZKCAST4, F.UZKCAST5, F.UZKCAST6, F.UZKCAST7, F.UZKCAST8,
+           F.TERM1, F.TERM2, F.TERM3, F.TERM4, F.TERM5, F.TERM6, F.TERM7, F.TERM8,
+           N.UPDAT1, N.UPDAT2, N.UUDAT1, N.UUDAT2, N.UDAT5
       from NUCHA N left join FDOPARAM F on F.FID = N.UFID
      where )" + who.Text +
                   FacultyCondition("N.UFAK") + " order by nvl(N.USKR, '0') desc, N.UIDENT",
@@ -154,6 +158,27 @@ static QString WhyTooMany(Dataset& application, const NewValue& value) {
   if (most.IsNull() || points <= most.AsNumber()) return {};
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application["UIDENT"].Value() } });
   return row.Empty() ? QString() : WhyTooManyPoints(row, part, points);
+}
+
+// Where the numbers begin anew every year, last year's file has them, too, for somebody else.
+QString WhyTooEarly(const QString& name, const QDate& examined, std::optional<bool>& accepted) {
+  if (examined <= Clock().date()) return {};
+  const QString ahead = name + " má zkoušku až " + DateToText(examined);
+  if (!accepted)
+    accepted = AskYesNo(ahead + ", body v souboru mohou být z jiné zkoušky nebo z minulého roku.\r\n" +
+                            "Mají se načíst, i u dalších osob",
+                        true);
+  return *accepted ? QString() : ": " + ahead + ", body se nenačetly";
+}
+
+static QDate DayAhead(Dataset& application, const NewPoints& points) {
+  for (const NewValue& value : points) {
+    const int part = value.IsPoints && !value.Text.isEmpty() ? value.Column.right(1).toInt() : 0;
+    if (part == 0 || value.Column.startsWith("UREZC") || application[QString("UZK%1UZN").arg(part)].AsFlag()) continue;
+    const QString day = GetTermColumns(application[QString("TERM%1").arg(part)].AsInt()).Date;
+    if (!day.isEmpty() && application[day].AsDay() > Clock().date()) return application[day].AsDay();
+  }
+  return {};
 }
 
 // What is sat once counts for his other applications, too, as when this one is saved: `former` is its row from before
@@ -279,6 +304,14 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
                                 " z dalšího běhu.\r\nJsou v souboru body z dalšího běhu, i u ostatních takových osob",
                             true);
     if (!*OfNewRound) return Window.Untouched(record.Key + ": " + name + ", běh už pro něj skončil, body se nenačetly");
+  }
+  for (Dataset& application : found) {
+    const auto points = taken.find(application["UIDENT"].AsInt());
+    const QDate day = points == taken.end() ? QDate() : DayAhead(application, points->second);
+    if (day.isNull()) continue;
+    const QString why = WhyTooEarly(name, day, TakesEarly);
+    if (!why.isEmpty()) return Window.Untouched(record.Key + why);
+    break;
   }
   KeepCertificates(found, taken);
   for (Dataset& application : found) {

@@ -53,6 +53,8 @@ QString FacultyCondition(const QString& column);  // "and column = …" for who 
 bool SeesAny(QueryRows& applications);            // the role, of those that were found; leaves the first one current
 // What to say behind the key of an application whose admission is long over: its number is mostly mistyped.
 QString WhyOver(Dataset& application, const QString& name);
+// Likewise when the examination is still ahead. Asks once in a run whether its points are taken all the same.
+QString WhyTooEarly(const QString& name, const QDate& examined, std::optional<bool>& accepted);
 
 // On N: the applications for which the person of those that meet the condition sits the same examinations.
 QString ExaminedWith(const QString& condition);
@@ -81,6 +83,7 @@ class PointImport {
   int LastWritten = -1;
   std::optional<bool> LowersScores = {};  // of national tests; the user is asked once
   std::optional<bool> OfNewRound = {};    // the points of who was decided about in another one; likewise
+  std::optional<bool> TakesEarly = {};    // those of an examination that is still ahead; likewise
 
   // Writes the points that `pointsOf` gives for an application into all that the record means: of one person and of the
   // newest year, with an open file. Nothing to write = it has said why. All of them are written or none.

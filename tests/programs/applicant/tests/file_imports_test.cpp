@@ -228,6 +228,24 @@ TEST_CASE(
   CHECK(house.House.Rows("select SCOIDENT from SCIOTEST order by SCOIDENT") == QStringList{ "811", "812" });
 }
 
+TEST_CASE("points of an examination that is still ahead may be last year's, and are taken only after a question") {
+  for (const char* answer : { "Ne", "Ano" }) {
+    CAPTURE(answer);
+    ImportHouse house;
+    ShownMessages said({ answer });
+    house.ChooseVariant("TestNumberNullable");
+    house.House.SetNow("2027-06-05 10:00:00");
+    house.House.Run(R"(
+      update FDOPARAM set TERM1 = 1 where FID = 1;
+      update PRIHLASKA set UPDAT1 = decode(UIDENT, 801, date '2027-06-04', date '2027-06-08'))");
+    house.Write({ "T801;7", "T802;8" });
+    house.Run(house.Main->MCistBody, "FUBImpo",
+              [](TForm& form) { Named<TCheckBox>(form, "chbPrerus").SetChecked(false); });
+    CHECK(said.Take().starts_with("Adam Petr má zkoušku až 08.06.2027"));
+    CHECK(house.Applications("UZK1") == (answer == QString("Ano") ? "7 8   " : "7    "));
+  }
+}
+
 TEST_CASE("points of a late round are taken until the applicant's own faculty turns to the next admission") {
   ImportHouse house;
   house.ChooseVariant("ApplicationNumber");
