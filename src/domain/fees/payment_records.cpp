@@ -164,10 +164,24 @@ static QString HasPaidOnWebOnly(const QString& application) {
       .arg(application, kSymbolsOfWebFee, CanStillPay("p.CASTKA"));
 }
 
+// His application was deleted and taken over again. What was marked as paid by hand there, no payment tells.
+static QString HasPaidFormerFee(const QString& application) {
+  return QString(R"(exists (
+    select 1
+      from POPLATKY owed
+      join POPLATKY former on former.VARS = owed.VARS and former.SPECSYMB = owed.SPECSYMB
+                          and decode(former.ROK, owed.ROK, 1) = 1
+     where owed.PIDENT = %1 and owed.TYP like 'UPRIZ%' and former.TYP like 'UPRIZ%' and former.STAV = 'O'
+       and former.UHRAZENO > 0
+       and not exists (select 1 from PRIHLASKA where UIDENT = former.PIDENT)
+       and not exists (select 1 from AUCHA where UIDENT = former.PIDENT)))")
+      .arg(application);
+}
+
 // What was paid on the web after the application had been taken over has met no fee there. A fee that a clerk has
 // entered at a faculty that keeps none does not mark the application as paid.
 QString MayHavePaidAdmission(const QString& application) {
-  return QString(R"((%2 or %3 or exists (
+  return QString(R"((%2 or %3 or %4 or exists (
     select 1 from UPPRILOHA
      where UPUIDENT = %1 and UPPAPLIKACE = 'ZAPL' and UPPTYPS is not null and nvl(UPSCHVALENO, 'N') <> 'Z'
        and UPSTORNO is null)
@@ -184,7 +198,7 @@ QString MayHavePaidAdmission(const QString& application) {
                         where owed.PIDENT = paid.PIDENT and owed.STAV = 'S'
                           and (owed.TYP like 'UPRIZ%' or owed.TYP = 'XCZVZ' and owed.VYROZUMENI = 'U')))))")
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"),
-           HasPaidOnWebOnly(application));
+           HasPaidOnWebOnly(application), HasPaidFormerFee(application));
 }
 
 const QString kNotTakenOver = R"(

@@ -965,7 +965,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
       Applicant(18, "Platil na webu", "UWEBID = 7018") + Applicant(19, "Nepoznamenaný") + Applicant(20, "Černý") +
       Applicant(21, "Zaměnil") + Applicant(22, "Bez variabilního") + Applicant(23, "Překlep") +
       Applicant(24, "Platil jiné") + Applicant(25, "Marková") + Applicant(26, "Malá") +
-      Applicant(27, "Poslal i papír") + Applicant(28, "Nejdřív jinam") + Applicant(29, "Cizí druh") + R"(;
+      Applicant(27, "Poslal i papír") + Applicant(28, "Nejdřív jinam") + Applicant(29, "Cizí druh") +
+      Applicant(30, "Znovu převzatý") + R"(;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 9, 'R', 'Z'), (2, 9, 'R', 'X'), (3, 10, 'R', 'Z'), (4, 1, 'M', 'X');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
@@ -987,6 +988,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI) select ID, FAKULTA, ID, 800, sysdate from FISPRIJ where ID in (2, 11);
     update OSOBA set ORODC = '08010' || OIDENT where OIDENT in (1027, 1028);
     insert into WUCHA (UIDENT, URODC, UFAK, USKR, UZRUSENO) values (7027, '080101027', '90010', '2027', 'A'), (7028, '080101028', '90020', '2027', 'A');
+    insert into POPLATKY (PIDENT, TYP, STAV, VARS, SPECSYMB, UHRAZENO) values (930, 'UPRIZ', 'O', '41', '30', 800), (26, 'UPRIZ', 'O', '41', '26', 800);
     insert into PLATBY (ID, UWEBID, ROK, STAV) select UIDENT, UIDENT, '2027', '0' from WUCHA where UIDENT in (7027, 7028)
       union all select 1, 7018, '2027', '0' from DUAL;
     insert into FISNEPAROVAT (FNID, FNFAKULTA, FNTYP) values (14, '90010', 'V');
@@ -999,9 +1001,9 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDuvod", "P");
   });
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P | A|P |");
+        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P | A|P | |");
   CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") ==
-        "XFSSSSSSSXFSOSXSSXSFSSSSXFSXSXS");
+        "XFSSSSSSSXFSOSXSSXSFSSSSXFSXOSXSSO");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -1020,7 +1022,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
   // 17 has applied for the same field again.
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N| N| N| N|");
+        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
             .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
 }
