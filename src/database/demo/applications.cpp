@@ -39,7 +39,7 @@ void ApplicationMaker::Make(Dice& dice, const Person& person, const StudyField& 
     { "UPBUD1", waived ? QString() : science }, { "UPMIS1", waived ? "" : science == "B2" ? "M2" : "M1" },
     { "UPDAT1", examination(examined, 9) }, { "UUBUD1", waived ? QString() : science },
     { "UUMIS1", waived ? "" : science == "B2" ? "M2" : "M1" }, { "UUDAT1", examination(examined.addDays(1), 13) },
-    { "UKOMISE1", "2" }, { "UNT1", "N" }, { "UZK1", sat ? Cell(first) : Cell() },
+    { "UKOMISE1", field.Faculty == "90010" ? "2" : "6" }, { "UNT1", "N" }, { "UZK1", sat ? Cell(first) : Cell() },
     { "UZK2", sat ? Cell(second) : Cell() }, { "UZK", sat ? Cell(points) : Cell() }, { "UVPR", result },
     { "UPRIJAT", admitted && documents ? "A" : "N" }, { "UDROZH", decided },
     { "UROZHPODPIS", early ? Cell(field.Faculty == "90010" ? 13 : 15) : Cell() },
