@@ -302,6 +302,7 @@ static QString StoredRow(Dataset& faculty) {
 }
 
 static QString loadedRows;
+static QDateTime loadedAt;
 
 void LoadFacultyParams() {
   Query query;
@@ -322,6 +323,7 @@ void LoadFacultyParams() {
   FacultyParamsLoaded = true;
   ReadCommonFacts();
   loadedRows = rows;
+  loadedAt = Clock();
 }
 
 void ReloadFacultyParams() {
@@ -347,6 +349,8 @@ bool FollowFacultyParams() {
     if (WorksOnStudies() && own && IsInAnotherTerm(now)) return false;
     rows += StoredRow(now);
   }
-  if (rows != loadedRows) ReloadFacultyParams();
+  // What comes from other tables, such as the settings of the web application, is only looked after now and then.
+  constexpr int kSeconds = 15 * 60;
+  if (rows != loadedRows || std::abs(loadedAt.secsTo(Clock())) > kSeconds) ReloadFacultyParams();
   return true;
 }

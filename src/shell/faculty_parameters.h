@@ -48,9 +48,9 @@ const TParamsF& GetFacultyParams(const QString& faculty = CurrentFaculty);
 void ClearFacultyParams();
 void LoadFacultyParams();    // also the session values that follow from the parameters; throws DbError
 void ReloadFacultyParams();  // the folders stay those of the login
-// Loads again if a faculty has changed something since. Over studies false, and nothing is loaded, when one of the
-// user's faculties has turned to another academic year or semester, or enrols subjects in another year: what was set
-// for the former one does not fit any more.
+// Loads again if a faculty has changed something since, and now and then for what other tables tell. Over studies
+// false, and nothing is loaded, when one of the user's faculties has turned to another academic year or semester, or
+// enrols subjects in another year: what was set for the former one does not fit any more.
 bool FollowFacultyParams();
 // Set by a main window, which keeps a copy for its current record: takes it anew.
 inline std::function<void()> RenewParamsOfRecord;

@@ -6,6 +6,7 @@
 
 #include "common/feature_switches.h"
 #include "common/sql/sql_dialect.h"
+#include "platform/house.h"
 #include "shown_messages.h"
 #include "test_house.h"
 
@@ -76,6 +77,11 @@ TEST_CASE("faculty parameters: settings of the web application and grades") {
   CHECK(params.pmZkPrepocetStip['B'] == 1.5);
   CHECK(params.pmZkPrepocetNazev['A'] == "výtečně");
   CHECK(params.pmZkPrepocetANazev['B'] == "velmi dobře");
+
+  house.Run("update WCONFIG set CVALUE = 'oident' where CVALUE = 'sident'");  // while the program stays open
+  house.SetNow(Clock().addSecs(3600).toString("yyyy-MM-dd hh:mm:ss"));
+  CHECK(FollowFacultyParams());
+  CHECK_FALSE(params.pmFakMail);
 }
 
 TEST_CASE("faculty parameters: towns, folders and an installation without any") {

@@ -2,7 +2,6 @@
 
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
-#include "domain/rules/programme_limits.h"
 #include "platform/data/query.h"
 #include "shell/agenda_tables.h"
 #include "shell/message_window.h"
@@ -12,8 +11,7 @@ static bool Applies(int check) {
   if (WorksOnApplications()) return IsFacultyView && check <= 4;
   if (!WorksOnStudies()) return false;
   if (check == 99) return true;
-  if (check == 1) return IsFacultyView && !ProgrammeLimitIds.isEmpty();  // the longest study of each programme
-  return IsFacultyView && (check == 3 || (check >= 5 && check <= 20));
+  return IsFacultyView && (check == 1 || check == 3 || (check >= 5 && check <= 20));
 }
 
 int CountControlPanelCheck(const ControlPanelCheck& check) {

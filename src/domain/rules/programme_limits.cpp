@@ -1,21 +1,10 @@
 #include "domain/rules/programme_limits.h"
 
 #include "common/feature_switches.h"
-#include "common/program_kind.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "shell/faculty_parameters.h"
 #include "shell/session_state.h"
-
-static void ReadProgrammeLimits() {
-  Query query;
-  query.SetSql("select FID, MAXOPZAP, OPZAPOMEZEN from FDOPARAM");
-  for (query.Open(); !query.Eof(); query.Next()) {
-    ProgrammeLimitIds << PadOrCut(query["FID"].Text(), 10);
-    ProgrammeLimits << PadOrCut("", 10) + PadOrCut(query["MAXOPZAP"].Text(), 2) +
-                           (query["OPZAPOMEZEN"].Text() == "A" ? "A" : "N");
-  }
-}
 
 // Days as the lists count them: from 30 December 1899.
 static QString DayNumber(const Field& date) {
@@ -40,17 +29,13 @@ static void ReadAccreditations() {
 }
 
 void LoadProgrammeCaches() {
-  for (QStringList* list : { &ProgrammeLimitIds, &ProgrammeLimits, &AccreditationKeys, &AccreditationValues })
-    list->clear();
-  if (WorksOnStudies()) ReadProgrammeLimits();
+  for (QStringList* list : { &AccreditationKeys, &AccreditationValues }) list->clear();
   if (IsFeatureOn(Feature::Accreditations)) ReadAccreditations();
 }
 
 void LoadProgrammeRepeatLimits(const QString& programme) {
   ProgrammeMaxRepeats = GetFacultyParams(GetCodeListColumn("FDOP", programme, "FAKULTA")).pmZkMaxZapis;
-  ProgrammeRepeatRestricted = 'N';
-  const int row = int(ProgrammeLimitIds.indexOf(PadOrCut(programme, 10)));
-  if (row < 0) return;
-  if (const int limit = ProgrammeLimits[row].mid(10, 2).trimmed().toInt(); limit > 0) ProgrammeMaxRepeats = limit;
-  ProgrammeRepeatRestricted = ProgrammeLimits[row][12];
+  const QStringList own = GetFdoparamColumnById("MAXOPZAP || ';' || OPZAPOMEZEN", programme).split(';');
+  if (const int limit = own[0].toInt(); limit > 0) ProgrammeMaxRepeats = limit;
+  ProgrammeRepeatRestricted = own.value(1) == "A" ? 'A' : 'N';
 }

@@ -1,8 +1,8 @@
-// The limits of repeated enrolments and the accreditations of programmes, read once at the login.
+// The limits of repeated enrolments of a programme, and the accreditations, which are read once at the login.
 #pragma once
 
 void LoadProgrammeRepeatLimits(const QString& programme);  // sets ProgrammeMaxRepeats and ProgrammeRepeatRestricted
 
-// Rules of the programmes, parallel lists of padded texts.
-inline QStringList ProgrammeLimitIds, ProgrammeLimits, AccreditationKeys, AccreditationValues;
+// Parallel lists of padded texts.
+inline QStringList AccreditationKeys, AccreditationValues;
 void LoadProgrammeCaches();  // fills the lists above

@@ -139,11 +139,6 @@ TEST_CASE("enrolment: findings, and who stays by hand and in a batch") {
 TEST_CASE("enrolment: without a plan the student's own field tells how often, whoever stands in the main window") {
   PlanHouse house(Failed("A") +
                   "update FDOPARAM set MAXOPZAP = 1 where FID = (select SFID from STUDIUM where SIDENT = 2)");
-  LoadProgrammeCaches();
-  const auto forget = qScopeGuard([] {
-    ProgrammeLimitIds.clear();
-    ProgrammeLimits.clear();
-  });
   LoadProgrammeRepeatLimits("another one");
   EnrolmentCheck check = kByHand;
   check.Plan.clear();

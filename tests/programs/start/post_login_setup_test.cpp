@@ -53,6 +53,9 @@ TEST_CASE("post-login setup: switches, working folder, limits and accreditations
   LoadProgrammeRepeatLimits("7001");
   CHECK(ProgrammeMaxRepeats == 4);
   CHECK(ProgrammeRepeatRestricted == 'A');
+  house.Run("update FDOPARAM set MAXOPZAP = 3 where FID = 7001");  // by a colleague
+  LoadProgrammeRepeatLimits("7001");
+  CHECK(ProgrammeMaxRepeats == 3);
   LoadProgrammeRepeatLimits("7002");
   CHECK(ProgrammeMaxRepeats == 2);
   CHECK(ProgrammeRepeatRestricted == 'N');

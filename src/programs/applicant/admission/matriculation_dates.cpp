@@ -79,7 +79,13 @@ void TFUchImat::ShowForm() {
   eDH.SetFocus();
 }
 
+// The list may be hours old, and colleagues have admitted others meanwhile. Nobody would miss their terms.
+void ShowThoseAdmittedSince(const TRadioGroup& start) {
+  if (start.ItemIndex() == 0) RefreshApplicantSelection();
+}
+
 bool TFUchImat::CheckEntries() {
+  ShowThoseAdmittedSince(RGod);
   if (!CheckDateEdit({ eDH, "datum a čas imatrikulace" }, { .Parts = DateParts::DateTime, .After = Future::Allowed }) ||
       (eDH.Text().isEmpty() && !AskYesNo("Chcete opravdu vymazat údaje o konání imatrikulace", true)))
     return false;
@@ -176,6 +182,7 @@ static bool IsInvited(Dataset& application) {
 
 bool TFImatrHrom::CheckEntries() {
   if (!TermAssignment::CheckEntries()) return false;
+  ShowThoseAdmittedSince(RGod);
   takenAway_.clear();
   for (Dataset& application :
        Rows(QString("select * from NUCHA where UIDENT in (select UIDENT from IMAT2USA where SKR = USKR and %1) and ")

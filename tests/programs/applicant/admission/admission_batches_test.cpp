@@ -895,32 +895,33 @@ TEST_CASE("matriculation: terms are filled to their capacity, and a full one giv
     insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (1, 'O', 'MALA', date '2027-09-20', 'I');
     insert into PROMOCE_TERMIN (TIDTERMIN, TSTAV, TUCEBNA, TOD, TTYP) values (2, 'O', 'AULA', date '2027-09-21', 'I');
     insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) select TIDTERMIN, '90010' from PROMOCE_TERMIN)" +
-          Applicant(1, "A", "UPRIJAT = 'A'") + Applicant(2, "Nepřijatý") + Applicant(3, "B", "UPRIJAT = 'A'") +
+          Applicant(1, "A", "UPRIJAT = 'A'") + Applicant(2, "Přijatý teď") + Applicant(3, "B", "UPRIJAT = 'A'") +
           Applicant(4, "C", "UPRIJAT = 'A', USPIS = 'U'") + Applicant(5, "Loňský", "UPRIJAT = 'A', USKR = '2026'") +
           Applicant(6, "D", "UPRIJAT = 'A'") + Applicant(7, "Nezapsaný", "UPRIJAT = 'A', UZAPIS = 'N'") +
           Applicant(8, "Nemá zájem", "UPRIJAT = 'A', UZAPISU = 'N'") + Applicant(9, "Omluvený", "UPRIJAT = 'A'") +
           Applicant(10, "Z kurzu", "UPRIJAT = 'A', UDRUH = 'C'") +
           "; insert into IMAT2USA (UIDENT, SKR, IDIMAT) values (9, '2027', -2)",
       { "Ne" });
-  batch.House.Run("update PRIHLASKA set UPRIJAT = 'N' where UIDENT = 6");  // by a colleague, since the list was read
+  // By a colleague, since the list was read.
+  batch.House.Run("update PRIHLASKA set UPRIJAT = decode(UIDENT, 6, 'N', 'A') where UIDENT in (2, 6)");
   const InWindow picker("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
   const std::string said =
       batch.Work(&batch->MHromTerminImatr, "FImatrHrom", [](TForm& form) { Click(form, "BVyber"); });
-  for (const char* line :
-       { "Přidělování termínů imatrikulací bylo dokončeno.", "Loňský Jan: přihláška je z dřívějšího",
-         "D Jan: uchazeč už není přijat", "Nezapsaný Jan: uchazeč se nezapsal",
-         "Nemá zájem Jan: uchazeč se nezapsal nebo nemá", "termín imatrikulace odebrán: 1",
-         "Omluvený Jan: termín mu/jí byl odebrán", "Z kurzu Jan: tento druh studia imatrikulaci nemá" })
+  for (const char* line : { "Přidělování termínů imatrikulací bylo dokončeno.", "Loňský Jan: přihláška je z dřívějšího",
+                            "Nezapsaný Jan: uchazeč se nezapsal", "Nemá zájem Jan: uchazeč se nezapsal nebo nemá",
+                            "termín imatrikulace odebrán: 1", "Omluvený Jan: termín mu/jí byl odebrán",
+                            "Z kurzu Jan: tento druh studia imatrikulaci nemá" })
     CHECK_MESSAGE(said.find(line) != std::string::npos, said);
   CHECK(batch.House.Rows("select UIDENT, IDIMAT from IMAT2USA order by UIDENT") ==
-        QStringList{ "1|1", "3|2", "4|2", "9|-2" });
+        QStringList{ "1|1", "2|2", "3|2", "4|2", "9|-2" });
   Click(*FindForm("FImatrHrom"), "BZmiz");
 
   batch.Work(&batch->MImat, "FUchImat", [](TForm& form) {
     Fill(form, "eDH", "20.9.2027 10:00");
     Fill(form, "Epocet", "5");
   });
-  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") == "20.09. 10  20.09. 10 20.09. 10     20.09. 10 ");
+  CHECK(batch.Applications("to_char(UDATIMAT, 'DD.MM. HH24')") ==
+        "20.09. 10 20.09. 10 20.09. 10 20.09. 10     20.09. 10 ");
   Click(*FindForm("FUchImat"), "BZmiz");
 }
 
