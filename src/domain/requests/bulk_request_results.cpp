@@ -148,12 +148,13 @@ void TFHromZadostVysl::Step(Dataset& application) {
         { "ODUVODNENI", Reasons() },
         { "DETAIL", QString::number(refused ? SubstituteDetail::WeakReasons : SubstituteDetail::NoObjection) },
         { "KDO", CurrentUserId } });
-  Change(R"(
+  const int set = Change(R"(
     update UZADOSTI
        set VYSLEDEKZ = :VYSLEDEK, DVYSLEDEKZ = :DATUM, ODUVODNENIZ = :ODUVODNENI, KDO = :KDO, DT = sysdate,
            VYSLEDEKN = decode(TYP, 'N', :DETAIL), DVYSLEDEKN = null
      where ID = :REQUEST and VYSLEDEKZ = 'X')",
-         values, "Nepodařil se zápis do databáze");
+                         values, "Nepodařil se zápis do databáze");
+  if (set == 0) throw LeftOut{ "žádost mezitím vyřídil jiný uživatel" };
   QueryRows decided = Rows("select * from UZADOSTI where ID = :ID", { { "ID", request["ID"].Value() } });
   WriteCopies(decided);
 }

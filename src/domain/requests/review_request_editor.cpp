@@ -359,8 +359,9 @@ void TFESPrezkumy::Accept() {
 }
 
 void TFESPrezkumy::Delete() {
-  if (!AskIcon("Opravdu vymazat žádost")) return;
   const int id = ShownId();
+  const QString stays = WhatStaysInStudy(id);
+  if (!AskIcon((stays.isEmpty() ? stays : stays + "\r\n") + "Opravdu vymazat žádost")) return;
   try {
     DeleteRequest(QSPrez, name_);
   } catch (const Error& error) {

@@ -158,7 +158,7 @@ static bool WasReviewDecisionSent(int request) {
 
 // A change of the programme names the field that he asks for, which he may study in a new study. That of the form names
 // the form.
-static QString WhatStaysInStudy(int request) {
+QString WhatStaysInStudy(int request) {
   return Value(R"(
             select case when t.KMEN = 'C' and 'P' in (s.SSTAV, s.SNSTAV) then 'Studium je přerušené a zůstane tak.'
                         when t.KMEN = 'PZ' and 'Z' in (s.SSTAV, s.SNSTAV) then 'Studium je ukončené a zůstane tak.'
@@ -169,7 +169,7 @@ static QString WhatStaysInStudy(int request) {
                         when t.KMEN in ('C', 'PZ') and exists (select 1 from BUDSSTAV
                                                                 where BSIDENT = s.SIDENT and BSTAVOD >= trunc(sysdate)
                                                                   and BSTAV = decode(t.KMEN, 'C', 'P', 'Z'))
-                        then 'Ve studiu je podle ní zadaný budoucí stav a ten zůstane.'
+                        then 'Ve studiu je zadaný budoucí stav a ten zůstane.'
                         when t.KMEN = 'SP' and exists (select 1 from STUDIUM own
                                                         where own.SOIDENT = s.SOIDENT and to_char(own.SFID) = trim(z.DATA))
                         then 'Student už je do požadovaného programu převedený a zůstane v něm.' end

@@ -458,6 +458,15 @@ TEST_CASE("requests: whoever takes back a granted request hears what the study k
   }
 }
 
+TEST_CASE("requests: whoever deletes a granted request hears that the study stays interrupted") {
+  RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + ";update STUDIUM set SSTAV = 'P' where SIDENT = 901", { "Ne" });
+  tab.Windows["FESPrezkumy"] = [](Window editor) {
+    for (const char* button : { "btnSmazat", "bZmiz" }) editor.Click(button);
+  };
+  tab.Main->bSPdetail.Click();
+  CHECK(tab.Main.Said.Take() == "Studium je přerušené a zůstane tak.\nOpravdu vymazat žádost ?");
+}
+
 TEST_CASE("requests: a state is not saved over the result that a colleague has given meanwhile") {
   RequestsOfStudy tab(Request(60, 901, "C", "1", "V"));
   tab.Windows["FESPrezkumy"] = [&](Window editor) {
