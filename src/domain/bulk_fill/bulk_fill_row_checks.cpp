@@ -17,6 +17,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/fee_letters.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/letters/dispatcher/admission_conditions.h"
 #include "domain/requests/request_rules.h"
@@ -431,6 +432,14 @@ static void StoreFee(const StoredTable& fees, const QVariantMap& values, const Q
     FollowFilledFee(id, before["STAV"].Text(), TermsOf(before));
 }
 
+static void StoreReview(const StoredTable& reviews, const QVariantMap& values, const QString& failure) {
+  Update(reviews, values, failure);
+  if (!values.contains("DPODATELNA") && !values.contains("DDORUCENI")) return;
+  QueryRows review =
+      Rows("select POPID, DPODATELNA, DDORUCENI from POPREZKUM where ID = :ID", { { "ID", reviews.Id } });
+  PutOffLegalForce(review["POPID"].AsInt(), review["DPODATELNA"].AsDay(), review["DDORUCENI"].AsDay());
+}
+
 void StoreFilledRow(FilledRecords& records) {
   const StoredTable main = MainTableOf(records),
                     persons{ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() };
@@ -454,6 +463,8 @@ void StoreFilledRow(FilledRecords& records) {
     StoreStudy(records, own);
   else if (records.Kind == FillKind::Fees)
     StoreFee(main, own, failure);
+  else if (records.Kind == FillKind::ReviewRequests)
+    StoreReview(main, own, failure);
   else
     Update(main, own, failure);
   Update(persons, person, "Nepodařil se zápis do databáze (o).");

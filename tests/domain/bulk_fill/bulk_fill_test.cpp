@@ -488,6 +488,24 @@ TEST_CASE("bulk filling: the state and the due date of a fee keep to its payment
             .join(' ') == "S||01.05. F|| X|since|30.11.");
 }
 
+TEST_CASE("bulk filling: the decision on a fee is not in legal force when the request to review it came in time") {
+  Filling office(R"(
+    delete from POPLATKY; delete from POPREZKUM; delete from DORUCOVANI;
+    insert into POPLATKY (ID, PIDENT, TYP, STAV, CASTKA, ACASTKA) values (1, 901, 'XSAMO', 'S', 400, 400);
+    insert into POPREZKUM (ID, POPID, DPODATELNA) values (5, 1, date '2026-12-15');
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POPLATEKID, DATUMODESLANI, DATUMDORUCENI, DATUMPRAVNIMOCI, PRAVNIMOC, STORNO)
+    values (7, 901, 'ROZP', 1, date '2026-11-10', date '2026-11-15', date '2026-12-01', 'A', 'N'))");
+  for (const auto& [received, inForce] : { std::pair("10.12.2026", "A"), { "20.11.2026", "N" } }) {
+    FilledRecords records(FillKind::ReviewRequests, Editable("DPODATELNA", "POPREZKUM"));
+    records.Load();
+    REQUIRE(records.Table.Count() == 1);
+    records.Table["DPODATELNA"].Set(received);
+    CheckFilledRow(records);
+    StoreFilledRow(records);
+    CHECK(office.House.Value("select PRAVNIMOC from DORUCOVANI where ID = 7") == inForce);
+  }
+}
+
 TEST_CASE(
     "common value: confirmed, taken back, stopped at a change of the sort; who is refused is left out and named") {
   const struct {
