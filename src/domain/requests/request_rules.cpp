@@ -161,7 +161,7 @@ QString AnsweredFromFile(const QString& request, const QString& letter) {
 static bool WasAnswerSent(Dataset& request, const QString& requests) {
   return !Value("select max(z.ID) from UZADOSTI z where " + requests + " and (" + DecisionSent("z.ID", ":CODE") +
                     " or " + AnsweredFromFile("z", ":CODE") + ")",
-                { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].Text()) } })
+                { { "ID", request["ID"].Value() }, { "CODE", DecisionLetterOf(request["TYP"].OldText()) } })
               .isNull();
 }
 

@@ -317,12 +317,14 @@ bool TFormZadosti::Check() {
   if (AtUniversity() && facts_.IsNew && chkPripojitPDF.Checked() && scan_.isEmpty()) missing << "Vložit scan žádosti";
   if (!missing.isEmpty())
     return !ShowMsg("Nelze uložit, nejsou vyplněny všechny potřebné údaje:\r\n\r\n- " + missing.join("\r- "));
-  if (facts_.IsNew || qSZadosti["VYSLEDEKZ"].Text() == ResultBefore) return true;
-  const bool mailed = qSZadosti["TYP"].Text() == "Z" && ResultBefore == kGranted;
+  const QString type = qSZadosti["TYP"].OldText();
+  const bool otherResult = qSZadosti["VYSLEDEKZ"].Text() != ResultBefore, otherType = qSZadosti["TYP"].Text() != type;
+  if (facts_.IsNew || !(otherResult || otherType)) return true;
+  const bool mailed = type == "Z" && ResultBefore == kGranted;
   return !(mailed || WasResultSent(qSZadosti)) ||
          AskYesNo(QString(mailed ? "Uchazeč už dostal e-mail o schválení žádosti."
                                  : "Rozhodnutí o žádosti už bylo odesláno.") +
-                      " Opravdu chcete změnit její výsledek",
+                      " Opravdu chcete změnit její " + (otherResult ? "výsledek" : "typ"),
                   true);
 }
 

@@ -191,6 +191,8 @@ TEST_CASE("copies of a request follow the original, and the original no copy") {
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "VYSLEDEKZ", "K" } }) == 2);
   CHECK(office.Said.Take().starts_with("Rozhodnutí o žádosti už bylo odesláno."));  // that on the copy
   CHECK(office.House.Value("select VYSLEDEKZ || IDPISEMNOSTZ from UZADOSTI where ID = 21") == "K9");
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "TYP", "U" } }) == 2);
+  CHECK(office.Said.Take() == "Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její typ ?");
 }
 
 TEST_CASE("a waiting letter that names the former day of a request is out of date") {
