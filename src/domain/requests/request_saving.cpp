@@ -136,19 +136,26 @@ void WriteCopies(Dataset& row) {
   Change("update UZADOSTI set " + set.join(", ") + " where IDRODIC = :ID and ID <> :ID", values);
 }
 
-// Its waiting letters name the day of the request, and the objection to a substitute term with its day.
+// Its waiting letters speak of its type, some name its day, and the objection to a substitute term that term.
 static void OutdateLetters(Dataset& row) {
   const auto corrected = [&](const char* column) {
     const QString before = row[column].OldText();
     return !before.isEmpty() && row[column].Text() != before;
   };
-  const bool day = corrected("DZADOST");
-  if (!day && !corrected("VYSLEDEKN") && !corrected("DVYSLEDEKN")) return;
+  QString letters;
+  if (corrected("TYP"))
+    letters = "TYPSOUBORU";
+  else if (corrected("DZADOST"))
+    letters = "'ROZHNT', 'VYZVOO', 'USNEZPO', 'SDELPNR'";
+  else if (corrected("VYSLEDEKN") || corrected("DVYSLEDEKN"))
+    letters = "'ROZHNT'";
+  else
+    return;
   Change(QString(R"(
     update DORUCOVANI set KLADNEROZH = 'X'
      where ID_ZADOSTI in (select ID from UZADOSTI where ID = :ID or IDRODIC = :ID) and DATUMODESLANI is null
        and TYPSOUBORU in (%1))")
-             .arg(day ? "'ROZHNT', 'VYZVOO', 'USNEZPO', 'SDELPNR'" : "'ROZHNT'"),
+             .arg(letters),
          { { "ID", row["ID"].Value() } });
 }
 

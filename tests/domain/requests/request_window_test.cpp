@@ -195,7 +195,7 @@ TEST_CASE("copies of a request follow the original, and the original no copy") {
   CHECK(office.Said.Take() == "Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její typ ?");
 }
 
-TEST_CASE("a waiting letter that names the former day of a request is out of date") {
+TEST_CASE("a waiting letter that names the former day or type of a request is out of date") {
   Office office;
   office.House.Run(R"(
     delete from DORUCOVANI; update UZADOSTI set DZADOST = date '2026-12-10' where ID = 2;
@@ -209,6 +209,14 @@ TEST_CASE("a waiting letter that names the former day of a request is out of dat
   CHECK(office.House.Rows(letters) == QStringList{ "N", "N", "N", "N", "N" });
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "DZADOST", "11.12.2026" } }) == 2);
   CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "N", "N", "X" });
+
+  office.House.Run(R"(
+    update UZADOSTI set TYP = 'U' where ID = 2;
+    update DORUCOVANI set TYPSOUBORU = 'ROZHUP', KLADNEROZH = 'A')");
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "DZADOST", "10.12.2026" } }) == 2);
+  CHECK(office.House.Rows(letters) == QStringList{ "A", "A", "A", "A", "A" });
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "TYP", "M" } }) == 2);
+  CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "A", "A", "X" });
 }
 
 TEST_CASE("a refusal that was marked as in legal force waits again when its request becomes an appeal") {
