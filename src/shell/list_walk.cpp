@@ -92,8 +92,9 @@ QString Walker::TableToLock() const {
 }
 
 void Walker::RequireInReach() {
-  if (OfMainWindow() && !IsInReachOfRole(list_[WorksOnStudies() ? "SIDENT" : Variant().MainKey].Value()))
-    throw LeftOut{ OutOfReach };
+  if (!OfMainWindow()) return;
+  const QString why = WhyLeftOut(list_[WorksOnStudies() ? "SIDENT" : Variant().MainKey].Value());
+  if (!why.isEmpty()) throw LeftOut{ why };
 }
 
 void Walker::LookAgain() {

@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "platform/ui/forms.h"
@@ -37,6 +38,11 @@ static bool IsStored(const QVariant& key) {
     return Value(sql, { { "KEY", key } }).toInt() > 0;
   };
   return WorksOnStudies() ? in("STUDIUM") : in("PRIHLASKA") || in("AUCHA");
+}
+
+QString WhyLeftOut(const QVariant& key) {
+  if (IsInReachOfRole(key)) return {};
+  return IsStored(key) ? OutOfReach : RowIsGone().Text;
 }
 
 QString WhyOutOfReach(const QVariant& key) {

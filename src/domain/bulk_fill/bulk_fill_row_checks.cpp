@@ -445,7 +445,7 @@ void StoreFilledRow(FilledRecords& records) {
                     persons{ PersonTablePrefix + "OSOBA", "OIDENT", "OKDO", "ODT", records.Key("OIDENT").Value() };
   QVariantMap own, person;
   DbTransaction together;
-  if (!IsInReachOfRole(records.Key("IDENT").Value())) throw Error("Záznam " + OutOfReach + '.');
+  if (const QString why = WhyOutOfReach(records.Key("IDENT").Value()); !why.isEmpty()) throw Error(why);
   if (!records.OfStudies) RequireOpenFile(records.Key("IDENT").AsInt());
   for (const FillItem& item : records.Items) {
     const Field& cell = records.Table[item.Column];

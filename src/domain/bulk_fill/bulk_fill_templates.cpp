@@ -36,7 +36,7 @@ struct TFHromSablony : TVanteroForm {
   void AddNodes(TreeNode* parent, const std::vector<TEditSabl_Row>& all);
   void LoadTree(int selected = 0);
   void ShowTemplateDetail();
-  void Save(const TemplateItems& items, int changed);
+  void Save(const TemplateItems& items, int changed, const TemplateItems& before);
   void bAktualizovatClick(TComponent*);
   void bVymazaniClick(TComponent*);
 
@@ -54,11 +54,12 @@ TFHromSablony::TFHromSablony(FillKind kind)
   ON(bAktualizovat, Click);
   ON(bVymazani, Click);
   bNova.OnClick = [this](TComponent*) {
-    if (const auto items = DefineTemplateItems(table_, {}); items && !items->empty()) Save(*items, 0);
+    if (const auto items = DefineTemplateItems(table_, {}); items && !items->empty()) Save(*items, 0, {});
   };
   bOprava.OnClick = [this](TComponent*) {
     const int id = Selected()->Id;
-    if (const auto items = DefineTemplateItems(table_, LoadTemplateItems(id))) Save(*items, id);
+    const TemplateItems before = LoadTemplateItems(id);
+    if (const auto items = DefineTemplateItems(table_, before)) Save(*items, id, before);
   };
   bVyplnovat.OnClick = [this, kind](TComponent*) { OpenBulkFillGrid(kind, ReadFillItems(Selected()->Id, table_)); };
   OnShow = [this] { tvPredpisy.SetFocus(); };
@@ -155,14 +156,15 @@ void TFHromSablony::ShowTemplateDetail() {
     lvPolozky.Add({ item.Name, item.OnlyShown ? "" : "Ano" });
 }
 
-// `changed` is the template that the items come from; 0 = none.
-void TFHromSablony::Save(const TemplateItems& items, int changed) {
-  const auto how = AskHowToSaveTemplate({ changed != 0, pattern_, cbPrefix.Checked() });
-  if (!how) return;
-  if (how->Overwrite) {
-    SaveTemplateItems(changed, table_, items);
-    return LoadTree(changed);
+// `changed` is the template that the items come from, with those that it had `before`; 0 = none.
+void TFHromSablony::Save(const TemplateItems& items, int changed, const TemplateItems& before) {
+  auto how = AskHowToSaveTemplate({ changed != 0, pattern_, cbPrefix.Checked() });
+  if (how && how->Overwrite) {
+    if (SaveTemplateItems(changed, table_, before, items)) return LoadTree(changed);
+    ShowMsg("Šablonu mezitím změnil jiný uživatel. Uložte svou jako novou.");
+    how = AskHowToSaveTemplate({ false, pattern_, cbPrefix.Checked() });
   }
+  if (!how) return;
   const TreeNode* folder = Root(how->Public ? kPublicRoot : kPrivateRoot);
   if (!folder) throw Error("Není inicializovaný strom položek! Asi není provedena DB změna.");
   const TEditSabl_Row row{

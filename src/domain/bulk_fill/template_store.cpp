@@ -102,12 +102,14 @@ static void Stamp(int id, const QString& assignments = {}, QVariantMap values = 
     throw Error("Šablonu mezitím někdo smazal.");
 }
 
-void SaveTemplateItems(int id, tCo table, const TemplateItems& items) {
+bool SaveTemplateItems(int id, tCo table, const TemplateItems& before, const TemplateItems& items) {
   DbTransaction together;
   Stamp(id);
+  if (LoadTemplateItems(id) != before) return false;
   Change("delete from EDITSABPOLOZKY where EDITID = :ID", { { "ID", id } });
   InsertItems(id, TableNames[table], items);
   together.Commit();
+  return true;
 }
 
 void RenameTemplate(int id, const QString& name, const QString& note) {

@@ -14,6 +14,7 @@ constexpr int kPublicRoot = 1, kPrivateRoot = 2;  // values of Shown
 struct TEditSabPol_Row {
   QString Number = {}, Name = {};  // FF.CISLO, FF.NAZEV
   bool OnlyShown = false;
+  bool operator==(const TEditSabPol_Row&) const = default;
 };
 using TemplateItems = std::vector<TEditSabPol_Row>;
 
@@ -23,7 +24,8 @@ TemplateItems LoadTemplateItems(int id);
 std::vector<FillItem> ReadFillItems(int id, tCo table);  // those that the catalogue still has
 
 int InsertTemplate(tCo table, const TEditSabl_Row& row, bool isPublic, const TemplateItems& items);  // its key
-void SaveTemplateItems(int id, tCo table, const TemplateItems& items);
+// `before` are those that were changed. False: a colleague has stored others since, and they stay.
+bool SaveTemplateItems(int id, tCo table, const TemplateItems& before, const TemplateItems& items);
 void RenameTemplate(int id, const QString& name, const QString& note);
 void DeleteTemplate(int id);
 

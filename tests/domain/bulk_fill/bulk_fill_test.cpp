@@ -666,6 +666,12 @@ TEST_CASE("templates of bulk filling: who sees which, and the definitions of old
   };
   ShowBulkFillTemplates();
   CHECK(office.House.Value("select count(*) from EDITSABPOLOZKY") == "1");
+
+  const int shared = InsertTemplate(tbSTUD, { .ParentId = 1, .Name = "02-Společná" }, true, { { "17", "Skupina" } });
+  const TemplateItems morning = LoadTemplateItems(shared), colleague{ { "17", "Skupina" }, { "2", "Jméno", true } };
+  CHECK(SaveTemplateItems(shared, tbSTUD, morning, colleague));
+  CHECK_FALSE(SaveTemplateItems(shared, tbSTUD, morning, { { "2", "Jméno" } }));
+  CHECK(LoadTemplateItems(shared) == colleague);
 }
 
 TEST_CASE("bookmarks: their window and the jump window share them") {

@@ -134,15 +134,17 @@ TEST_CASE("certificates of earlier graduations are made for applicants, and who 
   CHECK(opened.size() == 1);
 }
 
-TEST_CASE("invitations of a list name who got none, also when an application has left the role's reach since") {
+TEST_CASE("invitations of a list name who got none, also when an application has left the role's reach or is gone since") {
   TestHouse house(kApplications + R"(;
     update PARAMS set PAUCHDTISKPOZV = date '2026-12-15'; update OSOBA set OZEMREL = 'A' where OIDENT = 811)");
   ApplicantWindow window;
   const InWindow options("FPozvFF", [](TForm& form) { Click(form, "btnPDF"); });
   const QScopedValueRollback role(CurrentRights.UFiltr[tbNUCHA], QString("UIDENT <> 802"));
+  house.Run("delete from PRIHLASKA where UIDENT = 803");
   window->MTiskPozv.OnClick(nullptr);
   const QString said = QString::fromStdString(window.Said.Take());
-  for (const char* left : { "dokončeno", "801 - osoba zemřela", "802: už je mimo rozsah vaší role" })
+  for (const char* left : { "dokončeno", "801 - osoba zemřela", "802: už je mimo rozsah vaší role",
+                            "803: záznam mezitím smazal jiný uživatel" })
     CHECK_MESSAGE(said.contains(left), said);
 }
 

@@ -65,8 +65,8 @@ class FolderRun : public ImportRun {
       for (int done = 0; done < import_.Idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(import_.Idents.size()));
         DocumentPerson person(import_.Idents[done]);
-        if (!IsInReachOfRole(person.Ident)) {
-          Note(person, OutOfReach);
+        if (const QString why = WhyLeftOut(person.Ident); !why.isEmpty()) {
+          Note(person, why);
           continue;
         }
         if (!ImportPerson(person)) {

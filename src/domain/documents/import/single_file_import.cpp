@@ -35,8 +35,8 @@ class ListRun : public ImportRun {
       for (int done = 0; done < idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(idents.size()));
         DocumentPerson person(idents[done]);
-        if (!IsInReachOfRole(person.Ident)) {
-          Note(person, OutOfReach);
+        if (const QString why = WhyLeftOut(person.Ident); !why.isEmpty()) {
+          Note(person, why);
           continue;
         }
         const bool numbered = !IsCallDocument(Choices.Type) && person.ServiceActive(true) && person.FileRequired();

@@ -259,8 +259,8 @@ void CancelDocuments(const Cancellation& cancellation) {
     });
     for (const QString& ident : cancellation.Idents) {
       DocumentPerson person(ident);
-      if (bulk && !IsInReachOfRole(ident)) {
-        failures << ident + " - " + person.Name() + " : " + OutOfReach;
+      if (const QString why = bulk ? WhyLeftOut(ident) : QString(); !why.isEmpty()) {
+        failures << ident + " - " + person.Name() + " : " + why;
         continue;
       }
       person.ServiceActive(true);  // an announced outage ends the run

@@ -125,7 +125,7 @@ void TFZkMazat::Step(Dataset& study) {
      order by ZNSEM
        for update)";
   deletedOne_ = false;
-  if (!IsInReachOfRole(study["SIDENT"].Value())) throw LeftOut{ OutOfReach };
+  if (const QString why = WhyLeftOut(study["SIDENT"].Value()); !why.isEmpty()) throw LeftOut{ why };
   if (CurrentRights.akRef2 && study["SFAK2"].Text() != subjectFaculty_)
     throw Error("Předmět je z jiné fakulty, než je 2. fakulta studenta. Končím.");
   QVariantMap values = Chosen();
