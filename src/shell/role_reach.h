@@ -8,8 +8,8 @@ struct TForm;
 bool IsInReachOfRole(const QVariant& key);
 QString KeysInReachOfRole(const QString& keys);  // those that it sees, with commas between them
 inline const QString OutOfReach = "už je mimo rozsah vaší role";
-// Why a list's record is left out, as it stands behind its name: a colleague has deleted it, or it is out of reach. Empty
-// = it is not.
+// Why a list's record is left out, as it stands behind its name: a colleague has deleted it, or it is out of reach.
+// Empty = it is not.
 QString WhyLeftOut(const QVariant& key);
 // Why nothing is written about the record any more, as a sentence: a colleague has deleted it, or it is out of reach.
 // Empty = it may be.

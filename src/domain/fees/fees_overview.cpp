@@ -61,6 +61,7 @@ struct TFPoplatky : TVanteroForm {
   std::optional<Color> CellColor(const QString& column);
   QVariantList ListedFees();
   QString PaidInList();
+  void ConfirmPaid(const QString& question);
   void ShowDetail();
   void SetStates();
   void TiskRozhodnuti();
@@ -305,9 +306,9 @@ void TFPoplatky::Connect() {
   ofOne(Bnadve, [this] { SplitIntoTwoInstalments(QPoplatky["ID"].AsInt()); });
   command(bHromVypln, [] { ShowBulkFillTemplates('P'); });
   command(bNastavitStav, [this] { SetStates(); });
-  command(bSmazatPoplatky, [this, confirm] {
+  command(bSmazatPoplatky, [this] {
     if (!HasRow(QPoplatky)) throw Error("Není co mazat.");
-    confirm(PaidInList() + "Opravdu smazat vyfiltrované poplatky");
+    ConfirmPaid("Opravdu smazat vyfiltrované poplatky");
     RemoveFees(ListedFees());
   });
   command(bSplaceno, [this, confirm] {
@@ -342,6 +343,13 @@ QString TFPoplatky::PaidInList() {
   return paid ? QString("Na některé z nich už je něco uhrazeno (počet poplatků: %1).\r\n").arg(paid) : QString();
 }
 
+// A colleague may pair a payment while the question stands.
+void TFPoplatky::ConfirmPaid(const QString& question) {
+  const QString paid = PaidInList();
+  if (!AskYesNo(paid + question, true)) throw Abort();
+  if (PaidInList() != paid) throw Error("Úhrady poplatků se mezitím změnily. Nic se nezapsalo, zkontrolujte je.");
+}
+
 void TFPoplatky::ShowDetail() {
   const bool elsewhere =
       WorksOnApplications() && IsApplicantFileElsewhere(Value("select USPIS from PRIHLASKA where UIDENT = :ID",
@@ -355,7 +363,7 @@ void TFPoplatky::ShowDetail() {
 void TFPoplatky::SetStates() {
   if (!HasRow(QPoplatky)) throw Error("Není komu nastavovat.");
   if (rgStavPoplatku.ItemIndex() < 0 || rgStavUhrady.ItemIndex() < 0) throw Error("Nastavte stavy!");
-  if (!AskYesNo(PaidInList() + "Opravdu nastavit vybrané stavy vyfiltrovaným poplatkům", true)) return;
+  ConfirmPaid("Opravdu nastavit vybrané stavy vyfiltrovaným poplatkům");
   SetFeeStates(ListedFees(), QString("NFX").mid(rgStavPoplatku.ItemIndex(), 1),
                QString("XN").mid(rgStavUhrady.ItemIndex(), 1));
 }

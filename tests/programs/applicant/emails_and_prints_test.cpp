@@ -134,7 +134,8 @@ TEST_CASE("certificates of earlier graduations are made for applicants, and who 
   CHECK(opened.size() == 1);
 }
 
-TEST_CASE("invitations of a list name who got none, also when an application has left the role's reach or is gone since") {
+TEST_CASE(
+    "invitations of a list name who got none, also when an application has left the role's reach or is gone since") {
   TestHouse house(kApplications + R"(;
     update PARAMS set PAUCHDTISKPOZV = date '2026-12-15'; update OSOBA set OZEMREL = 'A' where OIDENT = 811)");
   ApplicantWindow window;

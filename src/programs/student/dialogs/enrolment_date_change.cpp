@@ -101,6 +101,8 @@ bool TFDruh_new::Save() {
   ReloadCurrentStudy();  // a save that failed may have left its values in the row
   if (study_["SSTAV"].Text() != state_)
     return Refuse({ editDStupr }, "Studijní stav mezitím změnil jiný uživatel. Otevřete opravu znovu.");
+  if (study_["SDSTUPR"].AsDay() != stored_)
+    return Refuse({ editDStupr }, "Datum zápisu mezitím změnil jiný uživatel. Otevřete opravu znovu.");
   const BatchEdit edit(BatchEdit::Changes);
   const QScopedValueRollback told(ReportHistoryWrites, true);
   study_["SDSTUPR"].Set(EnteredDate(editDStupr));

@@ -99,6 +99,9 @@ static bool MayEnrol(const QString& question) {
 static void bZapsatSZClick(TComponent*) {
   if (!MayEnrol("Opravdu chcete zapsat studentovi zkoušky příslušející zvolené státnici")) return;
   QStringList subjects{ FStudent->QTSZ["POVINN"].Text() };
+  const QVariantMap record{ { "STUDY", FStudent->QTSZ["SID"].Value() }, { "SUBJECT", subjects.first() } };
+  if (Value("select count(*) from SZZKOUS where SID = :STUDY and POVINN = :SUBJECT", record).toInt() == 0)
+    throw Error("Záznam o splnění podmínek mezitím smazal jiný uživatel.");
   SynchronizeDetailDataset(FStudent->QZkous, "ZIDENT");
   DropUnknownSubjects(subjects, nullptr);
   PridejZkouskyZeSeznamu(subjects);

@@ -611,16 +611,18 @@ TEST_CASE("the date of enrolment into the programme is corrected, but not to tha
   CHECK(window.History("HIDENT, HPODTYP, HINFO") == "903|Z|16.09.2025");
 }
 
-TEST_CASE("the date of enrolment of a study that a colleague ends meanwhile stays") {
+TEST_CASE("the date of enrolment that a colleague has put right, or whose study he has ended meanwhile, stays") {
   BatchWindow window("");
   LocateStudyInList(901);
-  const InWindow dialog("FDruh_new", [&](TForm& form) {
-    Fill(form, "editDStupr", "10.9.2025");
-    window.House.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-12-01' where SIDENT = 901");
-    CHECK_SAYS(window.Run(Named(form, "bOK")), "mezitím změnil jiný uživatel");
-  });
-  window.Run(window->MStEditDruh);
-  CHECK(window.Studies("to_char(SDSTUPR, 'DD.')") == "15. 15.");
+  for (const QString change : { "SDSTUPR = date '2025-09-12'", "SSTAV = 'Z', SDSTAV = date '2026-12-01'" }) {
+    const InWindow dialog("FDruh_new", [&](TForm& form) {
+      Fill(form, "editDStupr", "10.9.2025");
+      window.House.Run("update STUDIUM set " + change + " where SIDENT = 901");
+      CHECK_SAYS(window.Run(Named(form, "bOK")), "mezitím změnil jiný uživatel");
+    });
+    window.Run(window->MStEditDruh);
+    CHECK(window.Studies("to_char(SDSTUPR, 'DD.')") == "12. 15.");
+  }
 }
 
 TEST_CASE("the date of enrolment: who is only admitted is so since then, and can be saved") {

@@ -99,6 +99,15 @@ TEST_CASE("state-exam conditions: the subject is exchanged, mailed and put back;
   CHECK(tab.Stored() == "");
 }
 
+TEST_CASE("state-exam conditions: nobody is enrolled by a record that a colleague has deleted") {
+  ConditionsTab tab(Record("S1"));
+  WindowScripts windows;
+  windows["FZkKam"] = [](Window where) { where.Click("BOk"); };
+  tab.House.Run("delete from SZZKOUS where SID = 2");
+  CHECK(tab.Click("S1", tab.Main->bZapsatSZ) == "Záznam o splnění podmínek mezitím smazal jiný uživatel.");
+  CHECK(tab.House.Value("select count(*) from ZKOUS where ZIDENT = 2 and ZPOVINN = 'S1'") == "0");
+}
+
 TEST_CASE("state-exam conditions: records are added by hand, one for each subject") {
   QString plan;
   for (const char* subject : { "S1", "S2", "S3" })
