@@ -226,13 +226,7 @@ int CreateAppealRecords(const QString& table, const QString& condition, const QV
                               .arg(condition);
   DbTransaction together;
   Change("lock table UPREZKUM in share row exclusive mode");
-  // An appeal that was posted in time may come when the decision has been marked as in legal force.
-  Change(QString(R"(
-    update DORUCOVANI set PRAVNIMOC = 'N'
-     where UIDENT in (select a.UIDENT from %1 a where %2) and PRAVNIMOC = 'A'
-       and TYPSOUBORU in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR'))")
-             .arg(table, without),
-         values);
+  HoldBackAppealed({ QString("d.UIDENT in (select a.UIDENT from %1 a where %2)").arg(table, without), values });
   const int created = Change(QString(R"(
     insert into UPREZKUM (UPID, UPKDO, UPDT, UPUIDENT, UPSKR, UPDPRIJETI, UPSPISOVYZNAK, UPCJ, %1)
     select 0, :WHO, sysdate, a.UIDENT, a.USKR, a.UPDPRIJETI, 'D II/2', %2, %3

@@ -8,6 +8,7 @@
 #include "domain/applicants/document_cancelling_and_checks.h"
 #include "domain/applicants/exam_summary.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
@@ -86,6 +87,7 @@ static bool WriteAppealResult(const QString& table, const AppealTransfer& appeal
   }
   SetDecisionMailFlag(flag, appeal.Application);
   if (later) ResumeAssessment(appeal.Application);
+  HoldBackAppealed({ "d.UIDENT = :ID", { { "ID", appeal.Application } } });
   return true;
 }
 

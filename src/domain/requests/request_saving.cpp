@@ -67,6 +67,7 @@ static void Complete(const RequestInHand& request) {
 static void MarkApplication(Dataset& request, const QString& columns, QVariantMap values) {
   values.insert({ { "ID", request["UIDENT"].Value() }, { "WHO", CurrentLogin } });
   Change("update PRIHLASKA set " + columns + ", UKDO = :WHO, UDT = sysdate where UIDENT = :ID", values);
+  HoldBackAppealed({ "d.UIDENT = :ID", { { "ID", request["UIDENT"].Value() } } });
 }
 
 // One that came before the decision is no appeal against it, as when that is marked later.
@@ -159,17 +160,32 @@ static void OutdateLetters(Dataset& row) {
          { { "ID", row["ID"].Value() } });
 }
 
-// An appeal that was posted in time may come when the refusal has been marked as in legal force.
-static void HoldBackRefusal(Dataset& row) {
+namespace {
+// What a save changes of an appeal against the answer to a request: that request's own, or one that came alone.
+struct AppealOfAnswer {
+  bool Result;
+  QDate FormerDay;  // of its result, when that was put right
+};
+}  // namespace
+
+static AppealOfAnswer AppealChangedBy(Dataset& row) {
+  const auto changed = [&](const char* column) { return row[column].Text() != row[column].OldText(); };
+  const bool alone = row["TYP"].Text() == "J";
+  return { changed("PREZKUM") || (alone && changed("VYSLEDEKZ")),
+           alone && changed("DVYSLEDEKZ") ? row["DVYSLEDEKZ"].OldValue().toDate() : QDate() };
+}
+
+static void FollowAppealOfAnswer(Dataset& row, const AppealOfAnswer& changed) {
+  if (changed.Result) {
+    HoldBackAppealed({ "d.UIDENT in (select UIDENT from UZADOSTI where ID = :ID or IDRODIC = :ID)",
+                       { { "ID", row["ID"].Value() } } });
+  }
+  if (!changed.FormerDay.isValid() || row["DVYSLEDEKZ"].IsNull()) return;
   Change(R"(
-    update DORUCOVANI d set PRAVNIMOC = 'N'
-     where PRAVNIMOC = 'A' and TYPSOUBORU = :LETTER
-       and exists (select 1 from UZADOSTI own
-                    where (own.ID = :ID or own.IDRODIC = :ID) and own.UIDENT = d.UIDENT
-                      and nvl(d.ID_ZADOSTI, own.ID) = own.ID)
-       and not )" +
-             NotAppealed("d"),
-         { { "ID", row["ID"].Value() }, { "LETTER", DecisionLetterOf(row["TYP"].Text()) } });
+    update DORUCOVANI set DATUMPRAVNIMOCI = :DAY
+     where UIDENT = :ID and TYPSOUBORU in ('ROZHUP', 'ROZHNT', 'ROZHMO') and PRAVNIMOC = 'A'
+       and trunc(DATUMPRAVNIMOCI) = :FORMER)",
+         { { "DAY", row["DVYSLEDEKZ"].Value() }, { "ID", row["UIDENT"].Value() }, { "FORMER", changed.FormerDay } });
 }
 
 void StoreRequest(const RequestInHand& request) {
@@ -180,12 +196,12 @@ void StoreRequest(const RequestInHand& request) {
   }
   Complete(request);
   const AppealMarks changed = MarksChangedBy(request);
-  const bool appealed = request.Row["PREZKUM"].AsFlag() && request.Row["PREZKUM"].OldText() != "A";
+  const AppealOfAnswer appeal = AppealChangedBy(request.Row);
   if (!request.Facts.IsNew) OutdateLetters(request.Row);
   request.Row.Post();
   WriteApplication(request, changed);
   if (!request.Facts.IsNew) WriteCopies(request.Row);
-  if (appealed) HoldBackRefusal(request.Row);
+  FollowAppealOfAnswer(request.Row, appeal);
 }
 
 // ---- after the commit

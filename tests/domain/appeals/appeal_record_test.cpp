@@ -6,8 +6,8 @@
 
 TEST_CASE("appeal record: an application has one valid appeal, whatever was cancelled before") {
   TestHouse house(R"(
-    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UFAK, UUJAKAADR, UPDPRIJETI)
-    values (801, 1000007, '2027', '90010', '2', date '2026-12-10');
+    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UFAK, UUJAKAADR, UPREZKUM, UPDPRIJETI)
+    values (801, 1000007, '2027', '90010', '2', 'A', date '2026-12-10');
     insert into AUCHA (UIDENT, USKR, UFAK, UULICE) values (802, '2026', '90010', 'Archivní 2');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPCJ) values (701, 801, '2027', 'A', 'ZRUSENE');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPNEPLATNY, UPCJ) values (702, 801, '2026', 'N', 'LONI');

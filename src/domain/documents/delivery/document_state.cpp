@@ -101,21 +101,35 @@ static QString DayOfUpholding(const QString& alias) {
       .arg(alias, NotCancelled("answer"), UpheldOnAppeal(alias));
 }
 
+// On a request that came through the filing office: an appeal against the faculty's answer to another one.
+static QString IsAppealOfItsOwn(const QString& request, const QString& answer) {
+  return QString(R"(
+    (%2.TYPSOUBORU in ('ROZHUP', 'ROZHNT', 'ROZHMO') and %1.UIDENT = %2.UIDENT and %1.TYP = 'J'
+     and %1.SPSLPODID is not null and %1.DZADOST >= trunc(%2.DATUMODESLANI)))")
+      .arg(request, answer);
+}
+
 // What hangs on the notice board has the day of its delivery there. Only then begins the time to appeal: 15 days of an
 // applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can. When it has
-// refused an appeal, its decision brings the first one into force. Of an applicant's appeal about a request only the
-// day of that decision is known.
+// refused an appeal, its decision brings the first one into force, also before that time is over. Of an applicant's
+// appeal about a request only the day of that decision is known.
 QString DayOfLegalForce(const QString& alias) {
   return QString(R"(
-    greatest(case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
-                       and %1.TYPSOUBORU not in ('ROZHOD', 'ROZHO2')
-                       and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
-                  then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
-                  else %1.DATUMPRAVNIMOCI end,
-             nvl(%2, %1.DATUMPRAVNIMOCI),
-             nvl((select z.DVYSLEDEKPR from UZADOSTI z
-                   where z.ID = %1.ID_ZADOSTI and z.PREZKUM = 'A' and z.VYSLEDEKPR = 'Z'), %1.DATUMPRAVNIMOCI)))")
-      .arg(alias, DayOfUpholding(alias));
+    case when %1.DATUMPRAVNIMOCI is null then null else nvl(%2,
+      greatest(case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
+                         and %1.TYPSOUBORU not in ('ROZHOD', 'ROZHO2')
+                         and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
+                    then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
+                    else %1.DATUMPRAVNIMOCI end,
+               nvl((select max(decode(z.TYP, 'J', z.DVYSLEDEKZ, z.DVYSLEDEKPR)) from UZADOSTI z
+                     where z.ID = %1.ID_ZADOSTI and z.PREZKUM = 'A' and z.VYSLEDEKPR = 'Z'
+                        or z.VYSLEDEKZ = 'Z' and nvl(%1.KLADNEROZH, 'N') = 'N' and %3), %1.DATUMPRAVNIMOCI))) end)")
+      .arg(alias, DayOfUpholding(alias), IsAppealOfItsOwn("z", alias));
+}
+
+QString IsDayOutdated(const QString& alias) {
+  return "(" + UpheldOnAppeal(alias) + " and trunc(" + DayOfUpholding(alias) + ") <> trunc(" + alias +
+         ".DATUMPRAVNIMOCI))";
 }
 
 // On a document, and a row "review" of SPREZKUMY against it. An appeal against the end of a study that came over the
@@ -161,8 +175,7 @@ QString NotAppealed(const QString& alias) {
           or not exists (select 1 from UZADOSTI z
                           where z.ID = %1.ID_ZADOSTI and z.VYSLEDEKZ = 'S'
                              or (z.ID = %1.ID_ZADOSTI or %3) and z.PREZKUM = 'A' and nvl(z.VYSLEDEKPR, 'X') in ('X', 'S')
-                             or z.UIDENT = %1.UIDENT and z.TYP = 'J' and z.SPSLPODID is not null
-                                and z.DZADOST >= trunc(%1.DATUMODESLANI) and nvl(z.VYSLEDEKZ, 'X') in ('X', 'S')))
+                             or nvl(z.VYSLEDEKZ, 'X') in ('X', 'S') and %7))
      and (%1.TYPSOUBORU not in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
           or not exists (select 1 from (select UIDENT, UPREZKUM, UVPRPREZKUM from PRIHLASKA
                                         union all
@@ -172,7 +185,7 @@ QString NotAppealed(const QString& alias) {
                             and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
                                  or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH')))))")
       .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"), IsReviewOf(alias),
-           GrantsMoreThan(alias, "own.VYSLEDEKR"), GrantsMoreThan(alias, "own.VYSLEDEKF"));
+           GrantsMoreThan(alias, "own.VYSLEDEKR"), GrantsMoreThan(alias, "own.VYSLEDEKF"), IsAppealOfItsOwn("z", alias));
 }
 
 QString AwaitsAnswerOfRector(const QString& alias) {
@@ -191,6 +204,12 @@ QString MayComeIntoForce(const QString& alias) {
          " and not exists (select 1 from SPREZKUMY review where review.DNABYTI is null and " + VerdictOn("review") +
          " = 'N' and " + IsReviewOf(alias) + ") and (not " + UpheldOnAppeal(alias) + " or " + DayOfUpholding(alias) +
          " is not null))";
+}
+
+void HoldBackAppealed(const Where& documents) {
+  Change("update DORUCOVANI d set PRAVNIMOC = 'N' where PRAVNIMOC = 'A' and " + documents.Text + " and not " +
+             MayComeIntoForce("d"),
+         documents.Values);
 }
 
 // One that still waits is replaced for some months, also after a better call.
@@ -268,6 +287,7 @@ int CancelDocument(int deliveryId) {
   UnlinkDecisionFromRequests(type, rows);
   UnlinkProtocolFromTerm(type, rows);
   if (type == "ROZH") AdmitWithoutRefusal(document["UIDENT"].Text());
+  if (type == "ROZHOD") HoldBackAppealed({ "d.UIDENT = :ID", { { "ID", document["UIDENT"].Value() } } });
   if (type == "PRSE") TakeBackQualification(document["SIDENT"].Text());
   if (type == "ROZP") {  // its fee keeps the day of the decision, and the next one has a day of its own
     Change(

@@ -29,6 +29,8 @@ QString PostedInFormerYear(const QString& alias);
 QString InLegalForce(const QString& alias);
 // The day on which a decision comes into legal force if nobody appeals.
 QString DayOfLegalForce(const QString& alias);
+// It came into force with the refusal of an appeal, whose delivery has got another day since.
+QString IsDayOutdated(const QString& alias);
 // No appeal against it runs, nor was one granted.
 QString NotAppealed(const QString& alias);
 // The review of a fee's decision came in time, and the rector's answer has not been delivered yet.
@@ -36,6 +38,9 @@ QString AwaitsAnswerOfRector(const QString& alias);
 // Nor was one refused by a decision that is not in force yet: its day is then also that of the first decision. A
 // student's is typed at his appeal.
 QString MayComeIntoForce(const QString& alias);
+// An appeal, or the correction of its result, may be entered when the decision has been marked as in legal force: that
+// waits again. `documents` is a condition on DORUCOVANI d.
+void HoldBackAppealed(const Where& documents);
 // A decision to end a study whose student was called to comment once more since then, mostly a year later. It neither
 // bars the new decision nor gives it its number, its day or its legal force.
 QString OfFormerProcedure(const QString& alias);

@@ -194,9 +194,9 @@ void SetLegalForceOfList(Dataset& list) {
   QStringList without;
   const QString due = QString(R"(
     select d.ID from DORUCOVANI d
-     where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and %4 < trunc(sysdate) + 1
+     where d.%1IDENT = :IDENT and (nvl(d.PRAVNIMOC, 'N') <> 'A' or %5) and %4 < trunc(sysdate) + 1
        and %2 and %3 and )")
-                          .arg(kind, OwnDocuments("d"), NotCancelled("d"), DayOfLegalForce("d"));
+                          .arg(kind, OwnDocuments("d"), NotCancelled("d"), DayOfLegalForce("d"), IsDayOutdated("d"));
   const QString confirm = "update DORUCOVANI r set PRAVNIMOC = 'A', DATUMPRAVNIMOCI = " + DayOfLegalForce("r") +
                           " where ID in (" + due + MayComeIntoForce("d") + ")";
   const ListWalk walk{ .Key = kind + "IDENT", .StopAtFault = false, .Name = named };

@@ -8,6 +8,7 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/attachments/attachments.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/filters/quick_selection.h"
 #include "domain/requests/incoming_documents_rules.h"
@@ -286,6 +287,8 @@ void CompleteAppeal(const InboxDocument& document, const Owner& owner, const App
     if (!marked)
       failure +=
           " Spis uchazeče mezitím někdo uzavřel. Znovu ho otevřete, odvolání vraťte do podatelny a převezměte ho znovu.";
+  } else {
+    HoldBackAppealed({ "d.UIDENT = :ID", { { "ID", owner.Application } } });
   }
   LinkAttachments(document, attached.NewIds, request);
   if (!failure.isEmpty()) throw Error(failure.trimmed());

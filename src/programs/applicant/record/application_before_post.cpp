@@ -15,6 +15,7 @@
 #include "domain/applicants/stored_result.h"
 #include "domain/ceremonies/matriculation_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/fees/bulk_fee_actions.h"
 #include "domain/fees/price_list.h"
@@ -374,9 +375,11 @@ int PostApplication(Dataset& application, const PreparedPost& prepared) {
                                                            application["UOBOR"].Text()));
   }
   const bool admittedAfterAll = IsAdmittedAfterRefusal(application);
+  const bool appealChanges = application["UPREZKUM"].Changed() || application["UVPRPREZKUM"].Changed();
   application.Post();
   const int key = application["UIDENT"].AsInt();
   if (admittedAfterAll) ResumeAssessment(QString::number(key));
+  if (appealChanges) HoldBackAppealed({ "d.UIDENT = :ID", { { "ID", key } } });
   StoreDeposit(application, key, prepared);
   SetDecisionMailFlag(application["UPRIJAT"].Text(), QString::number(key));
   if (application["UPREZKUMPREDAN"].AsFlag()) CreateAppealRecord(key);

@@ -789,13 +789,21 @@ TEST_CASE("a decision comes into legal force with the delivery of the refusal of
     office.Add(id, "ROZH", id, "DATUMODESLANI = sysdate - 40, DATUMPRAVNIMOCI = sysdate - 20");
     office.Add(10 + id, "ROZHOD", id, "DATUMODESLANI = sysdate - 9, REKTORATNI = 'A'");
   }
-  office.House.Run("update DORUCOVANI set DATUMDORUCENI = sysdate - 5 where ID = 13");
   const ShownMessages said({ "Ano" });
-  ConfirmLegalForce(office);
-  CHECK(
-      office.House
-          .Rows("select ID, trunc(sysdate) - trunc(DATUMPRAVNIMOCI) from DORUCOVANI where PRAVNIMOC = 'A' order by ID")
-          .join(' ') == "3|5 4|20");
+  const auto confirmed = [&](const QString& change) {
+    office.House.Run("update DORUCOVANI set " + change);
+    ConfirmLegalForce(office);
+    return office.House
+        .Rows("select ID, trunc(sysdate) - trunc(DATUMPRAVNIMOCI) from DORUCOVANI where PRAVNIMOC = 'A' order by ID")
+        .join(' ');
+  };
+  CHECK(confirmed("DATUMDORUCENI = sysdate - 5 where ID = 13") == "3|5 4|20");
+  CHECK(confirmed("DATUMDORUCENI = sysdate - 7 where ID = 13") == "3|7 4|20");  // the service has corrected it
+  CancelDocument(13);
+  CHECK(confirmed("KDY = KDY") == "4|20");
+  // The rectorate was faster than the time to appeal.
+  CHECK(confirmed("DATUMPRAVNIMOCI = sysdate + 9, PRAVNIMOC = null, STAV = null, DATUMDORUCENI = sysdate - 5"
+                  " where ID in (3, 4, 13)") == "3|5");
 }
 
 TEST_CASE("the refusal of a student's request comes into legal force with the rectorate's on his appeal") {
@@ -924,7 +932,9 @@ TEST_CASE("the refusal of an applicant's request comes into legal force no soone
     update PRIHLASKA set USPIS = 'O'; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, VYSLEDEKPR, DVYSLEDEKPR)
     values (1, 1, 'N', 'Z', 'A', 'Z', trunc(sysdate) - 3), (3, 3, 'N', 'Z', 'A', 'K', trunc(sysdate) - 3),
-           (4, 4, 'N', 'Z', 'A', 'Z', trunc(sysdate) - 30))",
+           (4, 4, 'N', 'Z', 'A', 'Z', trunc(sysdate) - 30);
+    insert into UZADOSTI (UIDENT, TYP, DZADOST, SPSLPODID, VYSLEDEKZ, DVYSLEDEKZ)
+    values (3, 'J', sysdate - 20, '7', 'Z', trunc(sysdate) - 2))",
                         'U');
   for (const int id : { 1, 3, 4 })
     office.Add(id, "ROZHNT", id,
@@ -935,7 +945,7 @@ TEST_CASE("the refusal of an applicant's request comes into legal force no soone
   CHECK(
       office.House
           .Rows("select ID, trunc(sysdate) - trunc(DATUMPRAVNIMOCI) from DORUCOVANI where PRAVNIMOC = 'A' order by ID")
-          .join(' ') == "1|3 3|9 4|9");
+          .join(' ') == "1|3 3|2 4|9");
 }
 
 TEST_CASE("a request that the rectorate has, or to which more was granted since, keeps its answer out of legal force") {

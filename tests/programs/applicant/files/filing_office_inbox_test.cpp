@@ -68,6 +68,11 @@ TEST_CASE("filing office: an appeal becomes a request with its file, and a secon
   Inbox office;
   office.Receive("P1", "TEVORODVOLANI");
   office.Receive("P2", "TEVORODVOLANI");
+  office.House.Run(R"(
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, PRAVNIMOC, DATUMODESLANI, KLADNEROZH)
+    select 70 + level, decode(level, 3, 802, 801), decode(level, 1, 'ROZH', 'ROZHUP'), 'A', date '2026-11-10', 'N'
+      from DUAL connect by level <= 3)");
+  const QString marks = "select PRAVNIMOC from DORUCOVANI where ID in (71, 72, 73) order by ID";  // of legal force
   const QString said = office.Press("P1", "btnPrevzit");
   CHECK(said.startsWith("P1 - Byla automaticky založena žádost typu"));
   CHECK(office.House.Rows("select TYP, DZADOST, SPSLPODID from UZADOSTI where UIDENT = 801").join('/') ==
@@ -80,6 +85,10 @@ TEST_CASE("filing office: an appeal becomes a request with its file, and a secon
   CHECK_FALSE(office.Waits("P1"));
   CHECK(office.Press("P2", "btnPrevzit").contains("P2 - Žádost není možné převzít"));
   CHECK(office.Waits("P2"));
+  CHECK(office.House.Rows(marks) == QStringList{ "N", "A", "A" });
+  office.Receive("P3", "UPZ_ODVOLANI");
+  office.Press("P3", "btnPrevzit");
+  CHECK(office.House.Rows(marks) == QStringList{ "N", "N", "A" });
 
   // A colleague's is still being registered; one that he could not finish bars nothing for long.
   office.House.Run("delete from UPPRILOHA where UPUIDENT = 801");
