@@ -52,9 +52,18 @@ static bool WasDecidedOtherwiseOn(const QDate& day, Dataset& application) {
   return named.section(' ', 0, 0) == DateToText(day) && SaysOpposite(letter);
 }
 
+// The decision of that day has left and was cancelled.
+static bool WasCancelledSince(const QDate& day, Dataset& application) {
+  return !Value("select 1 from DORUCOVANI d where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH'"
+                " and d.DATUMODESLANI is not null and instr(d.POZNAMKA, :DAY) = 1 and not " +
+                    NotCancelled("d"),
+                { { "ID", application["UIDENT"].Value() }, { "DAY", DateToText(day) } })
+              .isNull();
+}
+
 bool IsDayOfFormerLetter(const QDate& day, Dataset& application) {
   return WasAdmittedOn(day, application) || WasExaminedAfter(day, application) ||
-         WasDecidedOtherwiseOn(day, application);
+         WasDecidedOtherwiseOn(day, application) || WasCancelledSince(day, application);
 }
 
 // He has been admitted, and the documents that he owes now were asked for by that letter. At the university the

@@ -488,15 +488,19 @@ TEST_CASE(
 }
 
 TEST_CASE("decisions for the list: the office hears how many of them bear a day that they were given before") {
-  // Who had a substitute term since gets the day entered.
-  for (const auto& [steps, examined, decided, told] :
-       { std::tuple{ "btnPDF", "2026-11-20", "10|28.11. 10| 91|15.12.", true },
-         { "btnPDF", "2026-12-03", "10|15.12. 10| 91|15.12.", false },
-         { "chbNepouzitDatum|btnPDF", "2026-11-20", "10|15.12. 10| 91|15.12.", false } }) {
+  // Who had a substitute term since gets the day entered, as does he whose decision of that day was cancelled.
+  for (const auto& [steps, examined, state, decided, told] :
+       { std::tuple{ "btnPDF", "2026-11-20", "", "10|28.11. 10| 91|15.12.", true },
+         { "btnPDF", "2026-12-03", "", "10|15.12. 10| 91|15.12.", false },
+         { "btnPDF", "2026-11-20", "S", "10|15.12. 10| 91|15.12.", false },
+         { "chbNepouzitDatum|btnPDF", "2026-11-20", "", "10|15.12. 10| 91|15.12.", false } }) {
     AdmissionDesk desk;
     desk.Run(
         QString("update PRIHLASKA set UDROZH = date '2026-11-28', UNT1 = 'A', UPDAT1 = date '%1' where UIDENT = 801")
             .arg(examined));
+    if (*state)
+      desk.Run("insert into DORUCOVANI (UIDENT, TYPSOUBORU, STAV, DATUMODESLANI, POZNAMKA)"
+               " values (801, 'ROZH', 'S', date '2026-11-29', '28.11.2026 100')");
     CHECK(desk.Decide(steps, true) == 3);
     CHECK(desk.Decided().startsWith(decided));
     CHECK((desk.Said.Take().find("s jiným datem, které už je na záložce \"Rozhodnutí\": 1") != std::string::npos) ==
