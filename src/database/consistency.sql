@@ -604,7 +604,7 @@ select UIDENT, UVPRPREZKUM, UDVPRPREZKUM, UPID, UPZVEREJNIT, UPVYSLEDEK, UPDVYSL
  where (UPZVEREJNIT = 'A'
         and (nvl(UVPRPREZKUM, 'X') = 'X' or (UPVYSLEDEK = 'A' and nvl(UVPRPREZKUM, 'X') not in ('R', 'P'))
              or (trunc(UPDVYSLEDEK) <> trunc(UDVPRPREZKUM) and UVPRPREZKUM not in ('M', 'P'))))
-    or (nvl(UVPRPREZKUM, 'X') not in ('X', 'D', 'P') and nvl(UPZVEREJNIT, 'N') <> 'A');
+    or (nvl(UVPRPREZKUM, 'X') not in ('X', 'D', 'P', 'S') and nvl(UPZVEREJNIT, 'N') <> 'A');  -- a faculty may stop it
 
 -- appeal-decision: The dispatched decision on an appeal belongs to no valid appeal, or to one without a decision.
 select d.ID, d.UIDENT, u.UPID, u.UPDVYSLEDEK

@@ -72,6 +72,12 @@ QString InLegalForce(const QString& alias) {
       .arg(alias, OwnerColumn());
 }
 
+// On a day: that of an appeal which came when the document had left. An applicant may read his result on the web and
+// appeal before a letter that came back reaches him.
+static QString SinceItLeft(const QString& day, const QString& alias) {
+  return QString("(%1 >= trunc(%2.DATUMODESLANI) or not %3)").arg(day, alias, IsFirstDispatch(alias));
+}
+
 // The rectorate has refused an appeal against it that came in time: an applicant's, or a student's against the
 // faculty's answer to his request. An applicant's that was late, inadmissible or taken back leaves the decision its
 // day.
@@ -80,24 +86,25 @@ static QString UpheldOnAppeal(const QString& alias) {
     (%1.TYPSOUBORU in ('ROZH', 'ROZHD', 'USNENP', 'USNEPP', 'USNEZP', 'USNEZR')
      and exists (select 1 from UPREZKUM appeal
                   where appeal.UPUIDENT = %1.UIDENT and appeal.UPNEPLATNY <> 'A' and appeal.UPZVEREJNIT = 'A'
-                    and appeal.UPDPRIJETI >= trunc(%1.DATUMODESLANI)
                     and instr(appeal.UPVYSLEDEK || appeal.UPZRUSENOVPR || appeal.UPVYRAZEN || appeal.UPMAVADY
                               || appeal.UPZPETVZETI || appeal.UPIROPOZD || appeal.UPIRNEOPR || appeal.UPIRCHYBI
-                              || appeal.UPIRNENI || '-', 'A') = 0)
+                              || appeal.UPIRNENI || '-', 'A') = 0
+                    and %2)
      or %1.KLADNEROZH in ('M', 'N') and nvl(%1.REKTORATNI, 'N') <> 'A'
         and exists (select 1 from SPREZKUMY own
                      where own.ID = %1.ID_SPREZKUMY and own.VYSLEDEKF in ('M', 'N') and own.VYSLEDEKR in ('M', 'N'))))")
-      .arg(alias);
+      .arg(alias, SinceItLeft("appeal.UPDPRIJETI", alias));
 }
 
 // The day may be typed at the student's request. Nobody can appeal against the rectorate's decision itself.
 static QString DayOfUpholding(const QString& alias) {
   return QString(R"(
-    nvl((select own.DNABYTI from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY and %3),
-        (select min(answer.DATUMDORUCENI) from DORUCOVANI answer
-          where (answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU = 'ROZHOD'
-                 or answer.ID_SPREZKUMY = %1.ID_SPREZKUMY and answer.REKTORATNI = 'A')
-            and %2 and %3)))")
+    case when %3
+         then nvl((select own.DNABYTI from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY),
+                  (select min(answer.DATUMDORUCENI) from DORUCOVANI answer
+                    where (answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU = 'ROZHOD'
+                           or answer.ID_SPREZKUMY = %1.ID_SPREZKUMY and answer.REKTORATNI = 'A')
+                      and %2)) end)")
       .arg(alias, NotCancelled("answer"), UpheldOnAppeal(alias));
 }
 
@@ -105,26 +112,31 @@ static QString DayOfUpholding(const QString& alias) {
 static QString IsAppealOfItsOwn(const QString& request, const QString& answer) {
   return QString(R"(
     (%2.TYPSOUBORU in ('ROZHUP', 'ROZHNT', 'ROZHMO') and %1.UIDENT = %2.UIDENT and %1.TYP = 'J'
-     and %1.SPSLPODID is not null and %1.DZADOST >= trunc(%2.DATUMODESLANI)))")
-      .arg(request, answer);
+     and %1.SPSLPODID is not null and %3))")
+      .arg(request, answer, SinceItLeft(request + ".DZADOST", answer));
 }
 
 // What hangs on the notice board has the day of its delivery there. Only then begins the time to appeal: 15 days of an
-// applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can. When it has
-// refused an appeal, its decision brings the first one into force, also before that time is over. Of an applicant's
-// appeal about a request only the day of that decision is known.
+// applicant and of whoever is charged, 30 of a student. Against what the rectorate has answered nobody can.
+static QString DayWithoutAppeal(const QString& alias) {
+  return QString(R"(
+    case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
+              and %1.TYPSOUBORU not in ('ROZHOD', 'ROZHO2')
+              and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
+         then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
+         else %1.DATUMPRAVNIMOCI end)")
+      .arg(alias);
+}
+
+// When the rectorate has refused an appeal, its decision brings the first one into force, also before the time to appeal
+// is over. Of an applicant's appeal about a request only the day of that decision is known.
 QString DayOfLegalForce(const QString& alias) {
   return QString(R"(
     case when %1.DATUMPRAVNIMOCI is null then null else nvl(%2,
-      greatest(case when %1.SPSLVYPRAVENO = 'U' and %1.DATUMPRAVNIMOCI = %1.DATUMDORUCENI and %1.DATUMVZDANI is null
-                         and %1.TYPSOUBORU not in ('ROZHOD', 'ROZHO2')
-                         and (nvl(%1.REKTORATNI, 'N') <> 'A' or %1.ID_SPREZKUMY is null)
-                    then %1.DATUMDORUCENI + case when %1.UIDENT is null and %1.TYPSOUBORU <> 'ROZP' then 30 else 15 end
-                    else %1.DATUMPRAVNIMOCI end,
-               nvl((select max(decode(z.TYP, 'J', z.DVYSLEDEKZ, z.DVYSLEDEKPR)) from UZADOSTI z
-                     where z.ID = %1.ID_ZADOSTI and z.PREZKUM = 'A' and z.VYSLEDEKPR = 'Z'
-                        or z.VYSLEDEKZ = 'Z' and nvl(%1.KLADNEROZH, 'N') = 'N' and %3), %1.DATUMPRAVNIMOCI))) end)")
-      .arg(alias, DayOfUpholding(alias), IsAppealOfItsOwn("z", alias));
+      greatest(%4, nvl((select max(decode(z.TYP, 'J', z.DVYSLEDEKZ, z.DVYSLEDEKPR)) from UZADOSTI z
+                         where z.ID = %1.ID_ZADOSTI and z.PREZKUM = 'A' and z.VYSLEDEKPR = 'Z'
+                            or z.VYSLEDEKZ = 'Z' and nvl(%1.KLADNEROZH, 'N') = 'N' and %3), %1.DATUMPRAVNIMOCI))) end)")
+      .arg(alias, DayOfUpholding(alias), IsAppealOfItsOwn("z", alias), DayWithoutAppeal(alias));
 }
 
 QString IsDayOutdated(const QString& alias) {
@@ -196,7 +208,7 @@ QString AwaitsAnswerOfRector(const QString& alias) {
                                       where newest.POPID = %1.POPLATEKID and nvl(newest.NEOPRAVNENA, 'N') <> 'A')
                     and review.DDORUCENI is null
                     and trunc(review.DPODATELNA) between trunc(%1.DATUMODESLANI) and %2)))")
-      .arg(alias, DayOfLegalForce(alias));
+      .arg(alias, DayWithoutAppeal(alias));
 }
 
 QString MayComeIntoForce(const QString& alias) {

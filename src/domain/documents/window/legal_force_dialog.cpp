@@ -194,11 +194,13 @@ void SetLegalForceOfList(Dataset& list) {
   QStringList without;
   const QString due = QString(R"(
     select d.ID from DORUCOVANI d
-     where d.%1IDENT = :IDENT and (nvl(d.PRAVNIMOC, 'N') <> 'A' or %5) and %4 < trunc(sysdate) + 1
+     where d.%1IDENT = :IDENT and nvl(d.PRAVNIMOC, 'N') <> 'A' and %4 < trunc(sysdate) + 1
        and %2 and %3 and )")
-                          .arg(kind, OwnDocuments("d"), NotCancelled("d"), DayOfLegalForce("d"), IsDayOutdated("d"));
+                          .arg(kind, OwnDocuments("d"), NotCancelled("d"), DayOfLegalForce("d"));
   const QString confirm = "update DORUCOVANI r set PRAVNIMOC = 'A', DATUMPRAVNIMOCI = " + DayOfLegalForce("r") +
                           " where ID in (" + due + MayComeIntoForce("d") + ")";
+  const QString follow = "update DORUCOVANI r set DATUMPRAVNIMOCI = " + DayOfLegalForce("r") + " where r." + kind +
+                         "IDENT = :IDENT and r.PRAVNIMOC = 'A' and " + OwnDocuments("r") + " and " + IsDayOutdated("r");
   const ListWalk walk{ .Key = kind + "IDENT", .StopAtFault = false, .Name = named };
   const WalkEnd end = WalkAndReturn(list, walk, [&](Dataset& row) {
     const QVariantMap person{ { "IDENT", row[kind + "IDENT"].Text() } };
@@ -206,7 +208,7 @@ void SetLegalForceOfList(Dataset& list) {
       without << named(row) + " (spis je uzavřený)";
       return;
     }
-    const int confirmed = Change(confirm, person);
+    const int confirmed = Change(confirm, person) + Change(follow, person);
     if (!Value(due + "not " + MayComeIntoForce("d"), person).isNull())
       without << named(row) + " (proti rozhodnutí bylo podáno odvolání" + OrDayIsMissing() + ")";
     else if (confirmed == 0)

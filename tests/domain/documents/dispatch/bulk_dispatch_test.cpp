@@ -804,6 +804,9 @@ TEST_CASE("a decision comes into legal force with the delivery of the refusal of
   // The rectorate was faster than the time to appeal.
   CHECK(confirmed("DATUMPRAVNIMOCI = sysdate + 9, PRAVNIMOC = null, STAV = null, DATUMDORUCENI = sysdate - 5"
                   " where ID in (3, 4, 13)") == "3|5");
+  // It came back, and he had appealed before it reached him.
+  CHECK(confirmed("DATUMPRAVNIMOCI = sysdate - 1, PRAVNIMOC = null, DATUMODESLANI = sysdate - 20,"
+                  " SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-2-v2' where ID = 3") == "3|5");
 }
 
 TEST_CASE("the refusal of a student's request comes into legal force with the rectorate's on his appeal") {
