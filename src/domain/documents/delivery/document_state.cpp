@@ -128,8 +128,8 @@ static QString DayWithoutAppeal(const QString& alias) {
       .arg(alias);
 }
 
-// When the rectorate has refused an appeal, its decision brings the first one into force, also before the time to appeal
-// is over. Of an applicant's appeal about a request only the day of that decision is known.
+// When the rectorate has refused an appeal, its decision brings the first one into force, also before the time to
+// appeal is over. Of an applicant's appeal about a request only the day of that decision is known.
 QString DayOfLegalForce(const QString& alias) {
   return QString(R"(
     case when %1.DATUMPRAVNIMOCI is null then null else nvl(%2,
@@ -197,7 +197,8 @@ QString NotAppealed(const QString& alias) {
                             and (nvl(p.UVPRPREZKUM, 'X') in ('X', 'D', 'P', 'R')
                                  or p.UVPRPREZKUM in ('M', 'Z') and %1.TYPSOUBORU = 'ROZH')))))")
       .arg(alias, answered.arg(alias, "refused"), answered.arg(alias, "z"), IsReviewOf(alias),
-           GrantsMoreThan(alias, "own.VYSLEDEKR"), GrantsMoreThan(alias, "own.VYSLEDEKF"), IsAppealOfItsOwn("z", alias));
+           GrantsMoreThan(alias, "own.VYSLEDEKR"), GrantsMoreThan(alias, "own.VYSLEDEKF"),
+           IsAppealOfItsOwn("z", alias));
 }
 
 QString AwaitsAnswerOfRector(const QString& alias) {

@@ -54,10 +54,11 @@ static bool WasDecidedOtherwiseOn(const QDate& day, Dataset& application) {
 
 // The decision of that day has left and was cancelled.
 static bool WasCancelledSince(const QDate& day, Dataset& application) {
-  return !Value("select 1 from DORUCOVANI d where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH'"
-                " and d.DATUMODESLANI is not null and instr(d.POZNAMKA, :DAY) = 1 and not " +
-                    NotCancelled("d"),
-                { { "ID", application["UIDENT"].Value() }, { "DAY", DateToText(day) } })
+  return !Value(
+              "select 1 from DORUCOVANI d where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH'"
+              " and d.DATUMODESLANI is not null and instr(d.POZNAMKA, :DAY) = 1 and not " +
+                  NotCancelled("d"),
+              { { "ID", application["UIDENT"].Value() }, { "DAY", DateToText(day) } })
               .isNull();
 }
 

@@ -499,8 +499,9 @@ TEST_CASE("decisions for the list: the office hears how many of them bear a day 
         QString("update PRIHLASKA set UDROZH = date '2026-11-28', UNT1 = 'A', UPDAT1 = date '%1' where UIDENT = 801")
             .arg(examined));
     if (*state)
-      desk.Run("insert into DORUCOVANI (UIDENT, TYPSOUBORU, STAV, DATUMODESLANI, POZNAMKA)"
-               " values (801, 'ROZH', 'S', date '2026-11-29', '28.11.2026 100')");
+      desk.Run(
+          "insert into DORUCOVANI (UIDENT, TYPSOUBORU, STAV, DATUMODESLANI, POZNAMKA)"
+          " values (801, 'ROZH', 'S', date '2026-11-29', '28.11.2026 100')");
     CHECK(desk.Decide(steps, true) == 3);
     CHECK(desk.Decided().startsWith(decided));
     CHECK((desk.Said.Take().find("s jiným datem, které už je na záložce \"Rozhodnutí\": 1") != std::string::npos) ==
