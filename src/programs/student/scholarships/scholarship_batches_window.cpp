@@ -86,6 +86,20 @@ QString NameProposalsLeft(const QString& closed, const QString& opened) {
              : QString("Návrhy stipendií, které ještě nebyly převzaty k výplatě a už se nevyplatí: %1\r\n").arg(left);
 }
 
+// Accounting pays those of the current month. One that is skipped, perhaps by a typing error, would never be paid.
+QString NameGrantedBetween(const QString& closed, const QString& opened) {
+  const int skipped = Value(R"(
+    select count(*) from STIP join STUDIUM on STUDIUM.SIDENT = STIP.SIDENT
+     where SFAK = :FACULTY and ROKMES > :CLOSED and ROKMES < :OPENED and nvl(VYPLATIT, 'A') <> 'N')",
+                            { { "FACULTY", CurrentFaculty }, { "CLOSED", closed }, { "OPENED", opened } })
+                          .toInt();
+  return skipped == 0
+             ? QString()
+             : QString(
+                   "Přeskočí se i měsíce, za které jsou přiznaná stipendia (%1×). Zkontrolujte, zda jsou vyplacená.\r\n")
+                   .arg(skipped);
+}
+
 void TFStipendiaHrom::SetMonth() {
   if (!CheckMonth({ EMesic, "Aktuální měsíc" })) return;
   const QString month = EMesic.Text(), current = GetCurrentScholarshipMonth();
@@ -93,7 +107,7 @@ void TFStipendiaHrom::SetMonth() {
     // In January the year before is easily typed on.
     const QString before = month < current
                                ? "Měsíce od " + MonthText(month) + " jsou už uzavřené a znovu se otevřou.\r\n"
-                               : NameProposalsLeft(current, month);
+                               : NameProposalsLeft(current, month) + NameGrantedBetween(current, month);
     if (!AskYesNo(before + "Nastavit celé fakultě aktuální měsíc pro stipendia " + MonthText(month), true)) return;
     SetCurrentScholarshipMonth(CurrentFaculty, month);
   }

@@ -251,9 +251,12 @@ TEST_CASE("scholarships: the clerk hears how many would be paid again before the
 
 TEST_CASE(
     "scholarships: whoever sets the month hears that it opens closed ones, or closes some with unpaid proposals") {
-  ScholarshipOffice office(R"(
+  ScholarshipOffice office(
+      R"(
     insert into WSTIP (WIDENT, ROKMES, WDP) select 901, '202612', null from DUAL union all select 901, '202701', null from DUAL
-      union all select 902, '202612', sysdate from DUAL union all select 903, '202612', null from DUAL)");
+      union all select 902, '202612', sysdate from DUAL union all select 903, '202612', null from DUAL;)" +
+      Granted("STIP", 901, "'PRO', 1, '202612', 'A'") + Granted("STIP", 902, "'PRO', 1, '202612', 'N'") +
+      Granted("STIP", 902, "'PRO', 1, '202701', 'A'") + Granted("STIP", 903, "'PRO', 1, '202612', 'A'"));
   office.Windows["FStipendiaHrom"] = [](Window window) {
     for (const char* month : { "202601", "202701" }) {
       window.TypeInto("EMesic", month);
@@ -265,6 +268,7 @@ TEST_CASE(
         "Měsíce od 2026/01 jsou už uzavřené a znovu se otevřou.\n"
         "Nastavit celé fakultě aktuální měsíc pro stipendia 2026/01 ?\n"
         "Návrhy stipendií, které ještě nebyly převzaty k výplatě a už se nevyplatí: 1\n"
+        "Přeskočí se i měsíce, za které jsou přiznaná stipendia (1×). Zkontrolujte, zda jsou vyplacená.\n"
         "Nastavit celé fakultě aktuální měsíc pro stipendia 2027/01 ?");
 }
 
