@@ -138,17 +138,14 @@ class FolderRun : public ImportRun {
     return stored;
   }
 
-  // Of the type, also those whose names say nothing that could be understood.
+  // Of the type, also those whose names say nothing that could be understood, as "Kopie - ROZS_S-1_a.pdf".
   QStringList UnusedFiles() const {
-    QStringList names =
-        QDir(import_.Folder).entryList({ Choices.Type + "*.pdf" }, QDir::Files | QDir::Hidden, QDir::Name);
-    names.removeIf([this](const QString& name) { return used_.contains(name) || !IsOfType(name); });
+    const QRegularExpression type(
+        "(?<![^\\W_])" + QRegularExpression::escape(Choices.Type) + "(?![^\\W_])",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    QStringList names = QDir(import_.Folder).entryList({ "*.pdf" }, QDir::Files | QDir::Hidden, QDir::Name);
+    names.removeIf([&](const QString& name) { return used_.contains(name) || !name.contains(type); });
     return names;
-  }
-
-  bool IsOfType(const QString& name) const {
-    const QChar next = name.size() > Choices.Type.size() ? name[Choices.Type.size()] : QChar();
-    return !next.isLetterOrNumber();
   }
 
   static int UndeliveredNotices(DocumentPerson& person) {

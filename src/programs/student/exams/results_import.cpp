@@ -12,6 +12,7 @@
 #include "domain/checks/catalogue_reader.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/filters/quick_selection_list.h"
+#include "domain/rules/study_codes.h"
 #include "domain/rules/study_length.h"
 #include "platform/ui/hourglass.h"
 #include "programs/student/exams/exam_attempt_distribution.h"
@@ -455,7 +456,8 @@ QString ResultsImport::WriteResult(Dataset& exam, const QString& lockedPeriod) {
 // back.
 void ResultsImport::WriteStudy(Dataset& exams) {
   const int study = exams["ZIDENT"].AsInt();
-  QStringList refusals, changes;
+  const bool ended = IsEnded(exams["SSTAV"].Text());
+  QStringList refusals, changes, afterEnd;
   CachedMaxStudyDate = GetMaxStudyDate(study);
   try {
     const QScopedValueRollback collected(PostErrorList, &changes);
@@ -464,11 +466,14 @@ void ResultsImport::WriteStudy(Dataset& exams) {
     const QString lockedPeriod =
         Value("select SZAMSKRSEM from STUDIUM where SIDENT = :STUDY", { { "STUDY", study } }).toString();
     for (; !exams.Eof() && exams["ZIDENT"].AsInt() == study; exams.Next()) {
-      const QString refusal = WriteResult(exams, lockedPeriod);
+      const QString subject = exams["ZPOVINN"].Text(), refusal = WriteResult(exams, lockedPeriod);
+      if (ended && refusal.isEmpty()) afterEnd << subject;
       if (!refusal.isEmpty()) refusals << QString("%1: ").arg(study) + refusal;
     }
     FollowRequisites(study);
     changes << results.Follow();
+    // Its number may be mistyped, or he has passed after all.
+    if (!afterEnd.isEmpty()) changes << "Studium už skončilo, ověřte, že mu výsledky patří: " + afterEnd.join(", ");
     together.Commit();
     changes.removeAll(QString());
     for (const QString& change : changes) changes_ << QString("%1: ").arg(study) + change;
@@ -489,7 +494,7 @@ void ResultsImport::WriteResultsFromWorkTable() {
     ShowProgress("Zapisování výsledků zkoušek ", studies);
     WriteStudy(exams);
   }
-  if (!changes_.isEmpty()) errors_ << "Změny v uzamčeném období a u absolventů:" << changes_;
+  if (!changes_.isEmpty()) errors_ << "Změny v uzamčeném období a u ukončených studií:" << changes_;
 }
 
 }  // namespace

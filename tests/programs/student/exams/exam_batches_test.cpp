@@ -679,6 +679,7 @@ TEST_CASE("import of results: a graduate's average follows, and a locked period 
   CHECK(batch.House.Rows("select HPOZN from HIST where HIDENT = 2 and HTYP = 'E'") ==
         QStringList{ "B zkouška výsl:-" });
   CHECK(errors.contains("2: Průměr při absolvování se změnil"));
+  CHECK(errors.contains("2: Studium už skončilo, ověřte, že mu výsledky patří: B"));  // the number may be mistyped
 }
 
 TEST_CASE("import of results: a late result names the subjects that have been enrolled in vain meanwhile") {
