@@ -458,6 +458,21 @@ EnrolmentLines ExamGeneration::RowsToTake() {
   return rows;
 }
 
+// Another column of the file may stand in the place of the year of study, as that of the credits.
+QString ExamGeneration::YearOfStudyBesideFile() {
+  const QString own = QString::number(YearOfNewExams(*study_, options_.Year));
+  const QString given = Value(R"(
+    select max(PROC) from PZAPIS_TMP
+     where PZSIDENT = :STUDY and PZSKR = :SKR and PROC not in ('0', :OWN))",
+                              { { "STUDY", Of("SIDENT").toInt() }, { "SKR", options_.Year }, { "OWN", own } })
+                            .toString();
+  if (!given.isEmpty()) {
+    Heading();
+    Report("ročník podle souboru", given + " (student je v tomto akad. roce v ročníku " + own + ")");
+  }
+  return own;
+}
+
 void ExamGeneration::Write(const QString& yearOfStudy) {
   if (Is({ BlocksOnlyChecked })) return CountRows();
   EnrolmentLines rows = RowsToTake();
@@ -493,8 +508,7 @@ void ExamGeneration::Write(const QString& yearOfStudy) {
                         .WithoutWinter = ComesTooLateForWinter(),
                         .AnyYearCorequisite = ofBlocks && AtInstallation(Settings().InstallationB),
                         .Stamp = stamp_ };
-  if (Is({ SubjectsOfFile }))
-    study.Enrolment.UsualYearOfStudy = QString::number(YearOfNewExams(*study_, options_.Year));
+  if (Is({ SubjectsOfFile })) study.Enrolment.UsualYearOfStudy = YearOfStudyBesideFile();
   const QString completed =
       Remove(rows, [&](const EnrolmentLine& row) { return TakeOverAttempts(study.Enrolment, row, stamp_); });
   if (!completed.isEmpty()) {

@@ -56,6 +56,7 @@ class ExamGeneration {
   void Heading();
   QString Of(const char* column) const;
   std::optional<QString> YearOfStudyInTarget();
+  QString YearOfStudyBesideFile();  // where that names none
   void GatherSubjects(const QString& yearOfStudy);
   void UseLoaded(QStringList selection);
   void ReportChangedSemesters(const QStringList& selection);

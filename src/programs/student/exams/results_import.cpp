@@ -90,7 +90,8 @@ QStringList InputFile::StudiesNotListed() const {
 
 static bool FitsWorkTable(const InputLine& line) {
   return line.Study().toInt() > 0 && line.Year().size() == 4 && line.Year().toInt() > 0 && line.Semester().size() < 2 &&
-         line.Subject().size() <= 10 && line.YearOfStudy().size() <= 2;
+         line.Subject().size() <= 10 && line.YearOfStudy().size() <= 2 &&
+         std::ranges::all_of(line.YearOfStudy(), [](QChar letter) { return letter.isDigit(); });
 }
 
 void LoadFileKeys(const InputFile& file) {

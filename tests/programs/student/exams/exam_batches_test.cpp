@@ -223,7 +223,7 @@ TEST_CASE("generation of examinations: where a file does not name the year of st
     CAPTURE(year);
     const DataFile file(QString("1;%1;1;A\r\n2;%1;1;A;5\r\n").arg(year).toUtf8());
     Generation batch("update STUDIUM set SROC = '2', SNROC = '3', SNSTAV = 'S', SSKR = '2026', SROKP = '2024'");
-    batch.Run(SubjectsOfFile, file.Path);
+    CHECK(batch.Run(SubjectsOfFile, file.Path).count("ročník podle souboru: 5") == 1);
     CHECK(batch.Stored("ZROC", 1) == own);
     CHECK(batch.Stored("ZROC", 2) == "5");
   }
