@@ -222,41 +222,46 @@ void ApplicationSave::NoteFormerPercentiles() {
 }
 
 // The fee was made for what was applied for at first. It may be paid, so the office decides what becomes of it.
+QString OtherPriceOfAdmission(Dataset& application) {
+  const auto text = [](Money amount, const QString& currency) { return MoneyText(amount) + " " + currency; };
+  const auto asked = [&](bool beforeChanges) {
+    const std::optional<FeePrice> price = PriceOfAdmission(application, beforeChanges);
+    return price ? text(price->Amount, price->Currency) : QString();
+  };
+  const QString now = asked(false);
+  if (now.isEmpty() || now == asked(true)) return {};
+  QueryRows fee = Rows(R"(
+    select nvl(sum(ACASTKA), 0) CASTKA, nvl(max(MENA), 'CZK') MENA from POPLATKY
+     where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and nvl(STAV, 'S') not in ('N', 'X', 'O'))",
+                       { { "ID", application["UIDENT"].AsInt() } });
+  const QString is = text(fee["CASTKA"].AsMoney(), fee["MENA"].Text());
+  if (is == now) return {};
+  return QString(
+             "Poplatek za přijímací řízení je %1, pro opravenou přihlášku má podle ceníku být %2.\r\nZkontrolujte ho v detailu poplatku.")
+      .arg(is, now);
+}
+
 void ApplicationSave::NoteOtherPrice() {
   static const QStringList priced{ "UFAK", "UDRUH", "UFST", "UOBOR", "USTUPR", "UVYJAZYK", "UCZV", "UAGENTURA" };
   if (!KeepsAdmissionFees(Now("UFAK")) || std::ranges::none_of(priced, [this](const QString& c) { return Changed(c); }))
     return;
-  const auto text = [](Money amount, const QString& currency) { return MoneyText(amount) + " " + currency; };
-  const auto asked = [&](bool beforeChanges) {
-    const std::optional<FeePrice> price = PriceOfAdmission(Row, beforeChanges);
-    return price ? text(price->Amount, price->Currency) : QString();
-  };
-  const QString now = asked(false);
-  if (now.isEmpty() || now == asked(true)) return;
-  QueryRows fee = Rows(R"(
-    select nvl(sum(ACASTKA), 0) CASTKA, nvl(max(MENA), 'CZK') MENA from POPLATKY
-     where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and nvl(STAV, 'S') not in ('N', 'X', 'O'))",
-                       { { "ID", Row["UIDENT"].AsInt() } });
-  const QString is = text(fee["CASTKA"].AsMoney(), fee["MENA"].Text());
-  if (is == now) return;
-  messages_
-      << QString(
-             "Poplatek za přijímací řízení je %1, pro opravenou přihlášku má podle ceníku být %2.\r\nZkontrolujte ho v detailu poplatku.")
-             .arg(is, now);
+  if (const QString other = OtherPriceOfAdmission(Row); !other.isEmpty()) messages_ << other;
 }
 
-// A run over the new course's applicants would charge him once more.
-void ApplicationSave::NoteFeeOfFormerCourse() {
-  if (!Changed("UCZV") || Before("UCZV").isEmpty()) return;
+QString FeeOfFormerCourse(int application) {
   QueryRows fee = Rows(R"(
     select nvl(sum(ACASTKA), 0) CASTKA, nvl(max(MENA), 'CZK') MENA from POPLATKY
      where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U' and nvl(STAV, 'S') not in ('N', 'X', 'O'))",
-                       { { "ID", Row["UIDENT"].AsInt() } });
-  if (fee["CASTKA"].AsMoney() == 0) return;
-  messages_
-      << QString(
+                       { { "ID", application } });
+  if (fee["CASTKA"].AsMoney() == 0) return {};
+  return QString(
              "Uchazeč má poplatek za celoživotní vzdělávání %1 %2, založený k předchozímu kurzu.\r\nZkontrolujte ho v detailu poplatku.")
-             .arg(MoneyText(fee["CASTKA"].AsMoney()), fee["MENA"].Text());
+      .arg(MoneyText(fee["CASTKA"].AsMoney()), fee["MENA"].Text());
+}
+
+void ApplicationSave::NoteFeeOfFormerCourse() {
+  if (!Changed("UCZV") || Before("UCZV").isEmpty()) return;
+  if (const QString fee = FeeOfFormerCourse(Row["UIDENT"].AsInt()); !fee.isEmpty()) messages_ << fee;
 }
 
 // The result of a decision that has been dispatched changes only when the user says so.

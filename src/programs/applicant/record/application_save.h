@@ -1,6 +1,10 @@
 // The end of an edit of an application: "&OK" checks and saves it, "&Návrat" discards it.
 #pragma once
+class Dataset;
 struct TComponent;
 
 void BUchaEndEdit(TComponent* sender);
+// What stays as it was when an application is put right, for whoever has done it; "" = nothing.
+QString OtherPriceOfAdmission(Dataset& application);  // before its changes are posted
+QString FeeOfFormerCourse(int application);  // a run over the new course's applicants would charge him once more
 QString NothingChangesInStudy(const QString& study);  // for who puts right what it has taken over from the application

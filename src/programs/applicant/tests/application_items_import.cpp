@@ -7,12 +7,14 @@
 #include "domain/applicants/applicant_records.h"
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/rules/offered_courses.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/validation/date_year_checks.h"
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/record/application_before_post.h"
+#include "programs/applicant/record/application_save.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/tests/exam_sittings.h"
 #include "programs/applicant/tests/point_import_rules.h"
@@ -281,7 +283,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) }, { "UKOM", group } };
   values.removeIf([](const auto& item) { return item.value().toString().isEmpty(); });  // as with terms
   QueryRows found = Rows(
-      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UBEH, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM from NUCHA"
+      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UBEH, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM, USIDENT from NUCHA"
       " where UWEBID = :KEY" +
           FacultyCondition("UFAK"),
       { { "KEY", NumberKey(key) } }, "Chyba při dotazu do přihlášek");
@@ -316,11 +318,17 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   if (arrives && PlacesOfCourse(course, year, faculty).Full())
     Note(ShownKey(key) + ": kapacita kurzu ČŽV " + course + " je naplněna, přihláška je nad stanovený limit");
   if (!same) {
-    QStringList kept;
+    const bool moves = arrives || !field->isEmpty();
+    QStringList kept, notes;
     ChangeApplication(found["UIDENT"].AsInt(), [&](Dataset& application) {
       for (const auto& [column, value] : values.asKeyValueRange()) application[column].Set(value);
       if (!field->isEmpty()) kept = PartsOfFormerField(application);
+      if (moves && KeepsAdmissionFees(faculty)) notes << OtherPriceOfAdmission(application);
     });
+    if (arrives && !found["UCZV"].IsNull()) notes << FeeOfFormerCourse(found["UIDENT"].AsInt());
+    if (moves && !found["USIDENT"].IsNull()) notes << NothingChangesInStudy(found["USIDENT"].Text());
+    for (const QString& note : notes)
+      if (!note.isEmpty()) Note(ShownKey(key) + ": " + note.simplified());
     if (!kept.isEmpty())
       Note(ShownKey(key) + ": zkouška zůstala z předchozího oboru, zkontrolujte ji: " + kept.join("; "));
   }

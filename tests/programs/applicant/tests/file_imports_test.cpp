@@ -915,4 +915,13 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   CHECK(protocol.find("1: kapacita kurzu ČŽV 12 je naplněna") != std::string::npos);
   CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM, UPORADI") ==
         "12|BINF|1|4| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
+  house.House.Run(
+      "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('14', '90010', '2027', 'Jiný kurz');"
+      "update PRIHLASKA set USIDENT = 7 where UIDENT = 801;"
+      "insert into POPLATKY (PIDENT, TYP, VYROZUMENI, ACASTKA) values (801, 'XCZVZ', 'U', 500)");
+  import(1, false, { "1;14;;", "2;14;;" });
+  const std::string kept = house.Protocol("IMPORT.TXT");
+  for (const char* what : { "1: Uchazeč má poplatek", "1: Uchazeč už byl převeden do studia" })
+    CHECK_MESSAGE(kept.find(what) != std::string::npos, kept);
+  CHECK(kept.find("2: Uchazeč") == std::string::npos);
 }
