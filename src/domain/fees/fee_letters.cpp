@@ -7,6 +7,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/instalments.h"
 #include "domain/fees/pairing_payers.h"
 #include "domain/fees/payment_records.h"
 #include "domain/fees/reminder_states.h"
@@ -176,6 +177,14 @@ static QString DoubtOfFormerCall(Dataset& fee) {
          (delivered >= sent ? ", doručena " + DateToText(delivered) : QString());
 }
 
+// Who pays in instalments sends one of them.
+static Money DueFirstOf(Dataset& fee) {
+  QueryRows open = Rows(R"(
+    select CASTKA, UHRAZENO from POPSPLATKY where IDPOP = :FEE and nvl(STAV, 'S') <> 'F' order by DSPLATNOSTI, ID)",
+                        { { "FEE", fee["ID"].Value() } });
+  return InstalmentsAreOn() && !open.Empty() ? open["CASTKA"].AsMoney() - open["UHRAZENO"].AsMoney() : OwedOf(fee);
+}
+
 // Whoever has paid late is called as a debtor until somebody pairs his payment, which the fee's detail does not show.
 // The variable symbol may be missing, mistyped or that of another type of fee, or stand in the place of the specific
 // one, which parents often leave out; the name of the account tells whose a mistyped one is. What is consolidated may
@@ -184,18 +193,19 @@ QString WhyPaymentComesFirst(Dataset& fee, const QDate& since) {
   if (!KeepsPaymentLinks()) return {};
   const QString payer = "(select %1 from STUD where SIDENT = :PAYER)",
                 ofFee = "(select %1 from POPLATKY where ID = :FEE or KONSOLIDACE_ID = :FEE and STAV = 'K')",
-                byNumber = payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB)",
+                byNumber = "(" + payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB) or " + payer.arg("SRODC") +
+                           " in (SPEC_SMB, VAR_SMB))",
                 byName = AccountBears(payer.arg("SPRIJMENI")) + " and " + AccountBears(payer.arg("SJMENO"));
   QueryRows payment =
       Rows(QString(R"(
     select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, NAZEV_UCTU,
            case when VAR_SMB in %1 then 'pod symboly tohoto poplatku' when %3 then 'pod číslem studenta'
                 else 'bez platných symbolů' end FOUND,
-           case when %3 or %4 or SPEC_SMB is null and CASTKA = :OWED and %5 then 'A' end NAMED
+           case when %3 or %4 or SPEC_SMB is null and CASTKA in (:OWED, :DUE) and %5 then 'A' end NAMED
       from FISPRIJ p
      where nvl(ZNAMENKO, '+') <> '-' and (:SINCE is null or PRIPSANO >= :SINCE)
        and (VAR_SMB in %1 and (SPEC_SMB in %2 or %6)
-            or CASTKA = :OWED and (%3 or %6 and %4) and %7)
+            or CASTKA in (:OWED, :DUE) and (%3 or %6 and (%4 or SPEC_SMB is null and %5)) and %7)
        and %8
        and not exists (select 1 from FISPRIJ back
                         where back.VAR_SMB = p.VAR_SMB
@@ -203,10 +213,11 @@ QString WhyPaymentComesFirst(Dataset& fee, const QDate& since) {
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by case when SPEC_SMB in %2 then 0 else 1 end, NAMED nulls last, nvl2(SPEC_SMB, 1, 0), PRIPSANO desc, ID)")
                .arg(ofFee.arg("VARS"), ofFee.arg("SPECSYMB"), byNumber, byName,
-                    AccountBearsFamily(payer.arg("SPRIJMENI")), kNamesNobody, kPaysNoOtherFee, CanStillPay(":OWED")),
+                    AccountBearsFamily(payer.arg("SPRIJMENI")), kNamesNobody, kPaysNoOtherFee, CanStillPay(":DUE")),
            { { "PAYER", fee["PIDENT"].Value() },
              { "FEE", fee["ID"].Value() },
              { "OWED", SqlMoney(OwedOf(fee)) },
+             { "DUE", SqlMoney(DueFirstOf(fee)) },
              { "SINCE", since } });
   // Others may owe a course under the same symbols.
   if (payment.Empty() || (!payment["NAMED"].AsFlag() && OnlyPayerOf(PaymentKeyOf(payment)).isEmpty())) return {};

@@ -97,15 +97,19 @@ const QString kNamesNobody = R"(
 const QString kPaysNoOtherFee = R"(
   (p.VAR_SMB is null
    or not exists (select 1 from POPLATKY other
-                   where other.VARS = p.VAR_SMB and decode(other.SPECSYMB, p.SPEC_SMB, 1) = 1
+                   where other.VARS = p.VAR_SMB and (p.SPEC_SMB is null or other.SPECSYMB = p.SPEC_SMB)
                      and other.ACASTKA = p.CASTKA and other.STAV in ('S', 'F', 'K'))))";
 
-// On `payer` and his open `fee`: just that amount came under his specific symbol, and the variable one is missing or
-// that of no fee of his. Students of the house pay their rent under such ones, too, and mostly owe another amount.
-static QString PaidUnderNoVariableSymbol() {
+// On `payer`, the `person` and his open `fee`: just that amount came under his specific symbol or birth number, or
+// without one from an account of his family, and the variable one is missing or that of no fee that it may be for.
+// Students of the house pay their rent under such ones, too, and mostly owe another amount.
+static QString PaidUnderOtherSymbols() {
   return R"(
     exists (select 1 from FISPRIJ p
-             where p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID)) and p.CASTKA = fee.ACASTKA
+             where (p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID), person.ORODC) or p.VAR_SMB = person.ORODC
+                    or p.SPEC_SMB is null and nvl(p.VAR_SMB, '-') <> fee.VARS and )" +
+         AccountBearsFamily("person.OPRIJMENI") + R"()
+               and p.CASTKA = fee.ACASTKA
                and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6) and )" +
          CanStillPay("p.CASTKA") + " and " + kPaysNoOtherFee + ")";
 }
@@ -137,12 +141,15 @@ QString HasUnpairedPayment(const QString& application, const QString& types) {
                        and (his.UDPRIHL is null or p.PRIPSANO >= add_months(his.UDPRIHL, -3))
      where payer.UIDENT = %1 and %3)
     or exists (
-    select 1 from PRIHLASKA payer join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
+    select 1
+      from PRIHLASKA payer
+      join OSOBA person on person.OIDENT = payer.UOIDENT
+      join POPLATKY fee on fee.PIDENT = payer.UIDENT and (%2) and fee.STAV in ('S', 'X')
      where payer.UIDENT = %1 and %6)))")
       .arg(application, types, CanStillPay("fee.ACASTKA"),
            "(" + AccountBears("OPRIJMENI") + " and " + AccountBears("OJMENO") +
                " or p.SPEC_SMB is null and p.CASTKA = fee.ACASTKA and " + AccountBearsFamily("OPRIJMENI") + ")",
-           kNamesNobody, PaidUnderNoVariableSymbol());
+           kNamesNobody, PaidUnderOtherSymbols());
 }
 
 // Whoever sent his application by post, too, has paid the one on the web, which nobody takes over then.

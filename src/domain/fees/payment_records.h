@@ -53,7 +53,7 @@ QString AccountBearsFamily(const QString& surname, const QString& account = "NAZ
 // On FISPRIJ p: the payer has left out the specific symbol, or mistyped it.
 extern const QString kNamesNobody;
 
-// On FISPRIJ p, which bears the number of its payer: no other fee of his has its symbols and amount.
+// On FISPRIJ p: no other fee has the symbols and the amount that it bears.
 extern const QString kPaysNoOtherFee;
 
 // Conditions on the key of an application. Money has come under the symbols of such a fee, his or that of the person's

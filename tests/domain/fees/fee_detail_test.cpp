@@ -530,6 +530,13 @@ TEST_CASE(
       "update FISPRIJ set VAR_SMB = '58', SPEC_SMB = '3', CASTKA = 200");
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 200 CZK"));
+  house.Switch(15010, 1);
+  house.Run(
+      "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA) values (1, 11, 'S', date '2026-11-30', 100);"
+      "update FISPRIJ set VAR_SMB = null, SPEC_SMB = '777', CASTKA = 100");
+  IssueFeeCall("VYZVP1", neverBegun);
+  CHECK(said.Take().starts_with("Pod číslem studenta přišla 01.12.2026 platba 100 CZK"));
+  house.Switch(15010, 1, "N");
   house.Run("update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1'");
   // He has sent two fees at once.
   house.Run(

@@ -967,7 +967,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
       Applicant(21, "Zaměnil") + Applicant(22, "Bez variabilního") + Applicant(23, "Překlep") +
       Applicant(24, "Platil jiné") + Applicant(25, "Marková") + Applicant(26, "Malá") +
       Applicant(27, "Poslal i papír") + Applicant(28, "Nejdřív jinam") + Applicant(29, "Cizí druh") +
-      Applicant(30, "Znovu převzatý") + R"(;
+      Applicant(30, "Znovu převzatý") + Applicant(31, "Žádné") + Applicant(32, "Rodné číslo") + R"(;
     update PARAMS set PAPOPLATKYPR = 'A'; delete from POPLATKY; delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (1, 9, 'R', 'Z'), (2, 9, 'R', 'X'), (3, 10, 'R', 'Z'), (4, 1, 'M', 'X');
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
@@ -985,9 +985,10 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, NAZEV_UCTU, CASTKA, PRIPSANO) values
       (21, '90010', '21', '41', 'X', 800, date '2026-12-10'), (22, '90010', null, '22', 'X', 800, date '2026-12-10'),
       (23, '90010', '41', '0', 'PREKLEP JAN', 800, date '2026-12-10'), (24, '90010', '58', '24', 'X', 800, date '2026-12-10'),
-      (25, '90010', '7001', '24', 'X', 3500, date '2026-12-10'), (29, '90010', '58', '29', 'X', 800, date '2026-12-10');
+      (25, '90010', '7001', '24', 'X', 3500, date '2026-12-10'), (29, '90010', '58', '29', 'X', 800, date '2026-12-10'),
+      (31, '90010', '14', null, 'ZADNE JOSEF', 800, date '2026-12-10'), (32, '90010', '080101032', null, 'X', 800, date '2026-12-10');
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI) select ID, FAKULTA, ID, 800, sysdate from FISPRIJ where ID in (2, 11);
-    update OSOBA set ORODC = '08010' || OIDENT where OIDENT in (1027, 1028);
+    update OSOBA set ORODC = '08010' || OIDENT where OIDENT in (1027, 1028, 1032);
     insert into WUCHA (UIDENT, URODC, UFAK, USKR, UZRUSENO) values (7027, '080101027', '90010', '2027', 'A'), (7028, '080101028', '90020', '2027', 'A');
     insert into POPLATKY (PIDENT, TYP, STAV, VARS, SPECSYMB, UHRAZENO) values (930, 'UPRIZ', 'O', '41', '30', 800), (26, 'UPRIZ', 'O', '41', '26', 800);
     insert into PLATBY (ID, UWEBID, ROK, STAV) select UIDENT, UIDENT, '2027', '0' from WUCHA where UIDENT in (7027, 7028)
@@ -1002,9 +1003,9 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     Fill(form, "eDuvod", "P");
   });
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P | A|P | |");
+        "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P | A|P | | | |");
   CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") ==
-        "XFSSSSSSSXFSOSXSSXSFSSSSXFSXOSXSSO");
+        "XFSSSSSSSXFSOSXSSXSFSSSSXFSXOSXSSSSO");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -1023,7 +1024,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
   batch.WorkInModal(batch->MZastaveniRizeni, "FHromZastavPr", [](TForm& form) { Tick(form, { "chbZastav" }, false); });
   // 17 has applied for the same field again.
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
-        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N| N| N| N| N|");
+        "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
             .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
 }
