@@ -1,4 +1,4 @@
-// Which columns of persons, applications and appeals mean something only together.
+// Which columns of persons, applications, appeals and theses mean something only together.
 #include "platform/data/whole_values.h"
 
 static const bool named = [] {
@@ -20,6 +20,8 @@ static const bool named = [] {
     // of an appeal: of the appellant, of his representative
     { "UPULICE", "UPMESTO", "UPPSC", "UPSTAT" },
     { "UPMULICE", "UPMMESTO", "UPMPSC", "UPMSTAT" },
+    // of a thesis: its title, which is also the Czech or the English one
+    { "DNAZEV", "DCNAZEV", "DANAZEV" },
   };
   return true;
 }();
