@@ -62,6 +62,7 @@ struct TFUBImpo_Prot : FileImportDialog {
   QString OfPresentField() const;  // a condition on the protocol "Z"
   void NoteFormerProtocols(const QVariantMap& field);
   bool AskWhetherProtocolsReplace(const QString& column, const QVariantMap& field) const;
+  void NoteTooManyPoints(const TrgZkData& part, const QVariantMap& field);
   void NoteOtherPoints(const QString& column, const QVariantMap& field, bool replaces);
   void SumPartialExams(const TrgZkData& part, const QString& year);
   QueryRows SharedWithOthers(const TrgZkData& part, const QString& year);
@@ -327,6 +328,8 @@ void TFUBImpo_Prot::ImportInto(Dataset& application, const DataLine& line, const
     ++ignored_;
     return NotFound(key + ": přihláška je uzamčena pro úpravy. Body nelze doplnit.", false);
   }
+  if (const QString why = WhyTooMany(qGrid, record["ID"], part.ZkCislo, points.toDouble()); !why.isEmpty())
+    Note(key + ": " + LTextU.Text() + why);
   QVariantMap values = record;
   values["BODY"] = PointsValue(points);
   Change("update NUCHZKOUS set BODY = :BODY, ZAMEK = '1'" + ofRecord, values,
@@ -384,6 +387,7 @@ void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
   DbTransaction together;  // a second run would not see which points are new
   QueryRows before = SharedWithOthers(part, year);
   NoteOtherPoints(column, values, replaces);
+  NoteTooManyPoints(part, values);
   NoteFormerProtocols(values);
   values["LOGIN"] = CurrentLogin;
   // A protocol without points takes none away: they may have been won elsewhere, or stand in the person's protocol of
@@ -439,6 +443,21 @@ void TFUBImpo_Prot::NoteOtherPoints(const QString& column, const QVariantMap& fi
       const bool stays = chbVyplneno.Checked() || (!replaces && one["OPRAVENO"].AsFlag());
       Note(who + " má v protokolu " + now + ", v přihlášce " + (stays ? "zůstává " : "bylo ") + was);
     }
+  }
+}
+
+void TFUBImpo_Prot::NoteTooManyPoints(const TrgZkData& part, const QVariantMap& field) {
+  for (Dataset& one : Rows(R"(
+         select A.UIDENT, A.USTCISLO, A.UPRIJMENI || ' ' || A.UJMENO JMENO, Z.BODY
+           from NUCHA A join NUCHZKOUS Z on Z.UIDENT = A.UIDENT and Z.USKR = A.USKR and Z.UZKCIS = :PART and Z.ZKCAST = 0
+          where A.UFID = :FID and A.USKR = :SKR and Z.BODY > :MOST
+          order by A.USTCISLO, A.UIDENT)",
+                           { { "PART", field["PART"] },
+                             { "FID", field["FID"] },
+                             { "SKR", field["SKR"] },
+                             { "MOST", qGrid["MAXB" + QString::number(part.ZkCislo)].Value() } })) {
+    const QString why = WhyTooMany(qGrid, one["UIDENT"].Value(), part.ZkCislo, one["BODY"].AsNumber());
+    if (!why.isEmpty()) Note(ImportProtocol::Key(one["USTCISLO"].Text()) + ": " + one["JMENO"].Text() + why);
   }
 }
 

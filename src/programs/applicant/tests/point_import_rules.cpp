@@ -150,14 +150,12 @@ static QStringList RemoveDerivedParts(Dataset& application, NewPoints& points) {
 }
 
 // Whoever has typed the file may have slipped.
-static QString WhyTooMany(Dataset& application, const NewValue& value) {
-  const int part = value.Column.startsWith("UZK") ? value.Column.mid(3).toInt() : 0;
-  if (part == 0) return {};
-  const Field& most = application["MAXB" + QString::number(part)];
-  const double points = value.Text.toDouble();
+QString WhyTooMany(Dataset& field, const QVariant& application, int part, double points) {
+  const Field& most = field["MAXB" + QString::number(part)];
   if (most.IsNull() || points <= most.AsNumber()) return {};
-  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application["UIDENT"].Value() } });
-  return row.Empty() ? QString() : WhyTooManyPoints(row, part, points);
+  QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });
+  const QString why = row.Empty() ? QString() : WhyTooManyPoints(row, part, points);
+  return why.isEmpty() ? why : ", " + why + ". Zkontrolujte je";
 }
 
 // Where the numbers begin anew every year, last year's file has them, too, for somebody else.
@@ -318,8 +316,10 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
     const auto points = taken.find(application["UIDENT"].AsInt());
     if (points == taken.end()) continue;
     for (const NewValue& value : points->second) {
-      if (const QString why = WhyTooMany(application, value); !why.isEmpty())
-        Window.Note(record.Key + ": " + name + ", " + why + ". Zkontrolujte je");
+      const int part = value.Column.startsWith("UZK") ? value.Column.mid(3).toInt() : 0;
+      if (part == 0) continue;
+      const QString why = WhyTooMany(application, application["UIDENT"].Value(), part, value.Text.toDouble());
+      if (!why.isEmpty()) Window.Note(record.Key + ": " + name + why);
     }
     for (const auto& [column, text, isPoints] : points->second) {
       const QString stored = isPoints ? PointsText(application[column].Text()) : QString();

@@ -56,6 +56,9 @@ QString WhyOver(Dataset& application, const QString& name);
 // Likewise when the examination is still ahead. Asks once in a run whether its points are taken all the same.
 QString WhyTooEarly(const QString& name, const QDate& examined, std::optional<bool>& accepted);
 
+// What to say behind the name of who has got more points than the part has, by the row of the application's field.
+QString WhyTooMany(Dataset& field, const QVariant& application, int part, double points);
+
 // On N: the applications for which the person of those that meet the condition sits the same examinations.
 QString ExaminedWith(const QString& condition);
 

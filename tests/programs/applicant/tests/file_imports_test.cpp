@@ -709,6 +709,20 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
     CHECK(house.Applications("UZK2") == "40 30 99 99 99");
   }
 
+  {  // more points than there are, for want of a comma or as a sum
+    house.House.Run("update FDOPARAM set MAXB2 = 40 where FID = 1");
+    house.Write({ "T801;125" });
+    fill();
+    CHECK(house.Protocol().find("Černá Eva, zadáno bodů: 125, nejvýš jich lze získat 40. Zkontrolujte je") !=
+          std::string::npos);
+    house.House.Run(
+        "update NUCHZKOUS set BODY = 12.5 where ZKCAST = 71 and UIDENT = 801;"
+        "update NUCHZKOUS set BODY = 31 where ZKCAST > 0 and UIDENT = 802");
+    house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
+              [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+    CHECK(house.Protocol().find("Adam Petr, zadáno bodů: 62, nejvýš jich lze získat 40") != std::string::npos);
+  }
+
   // Whoever has withdrawn after he got his protocol, and applied again, is examined by the new application.
   house.House.Run(R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS, UZASTAVENEPRIJRIZ)
