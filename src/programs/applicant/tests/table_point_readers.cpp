@@ -196,6 +196,11 @@ static void TakeResult(PointImport& run, const DataLine& record) {
     window.Different(key + ": uchazeč s tímto číslem jednacím (" + name + ") má jiné údaje: " + replaced);
     if (!window.Reading()) return;
   }
+  for (int exam = 1; exam <= kExamParts; ++exam) {
+    const Field& points = application[QString("UZK%1").arg(exam)];
+    const QString why = points.Changed() ? WhyTooManyPoints(application, exam, points.AsNumber()) : QString();
+    if (!why.isEmpty()) window.Note(key + ": " + name + ", " + why + ". Zkontrolujte je");
+  }
   if (const QString why = WhyNotLasting(application); !why.isEmpty()) window.Note(key + ": " + name + " " + why);
   try {
     application.Post();
@@ -326,6 +331,9 @@ PointReader NationalTestReader(PointImport& run) {
   return [&run, code](const DataLine& line) {
     const QString score = PointsText(line.From(1));
     const Scored person = FindPerson(run, line.At(0).remove('/'));
+    constexpr int kHighest = 100;  // a percentile that has lost its comma is more
+    if (person.Id != 0 && score.toDouble() > kHighest)
+      run.Window.Note(person.Key + ": " + person.Name + ", percentil " + score + " je nad 100. Zkontrolujte ho");
     bool stored = false;
     for (const int year : person.Years) stored |= StoreScoreOfYear(run, person, year, code, score);
     run.Window.Written += stored;

@@ -362,6 +362,9 @@ TEST_CASE("a table of results: what it leaves empty stays, and points that were 
   CHECK(import({ former }, true) == "2|02.05.|80|50|30 3|02.05.|80|50|30");
   CHECK(import({ former }, false) == "2|02.05.|70|40|30 3|02.05.|80|50|30");
   CHECK(house.Protocol() == "CJ/801: uchazeč s tímto číslem jednacím (Eva Černá) má jiné údaje: Zk1 50, výsledek 10");
+  house.House.Run("update FDOPARAM set MAXB1 = 60 where FID = 1");
+  import({ "CJ/801;2;;;;;;;;;;;70;405" }, false);
+  CHECK(house.Protocol().ends_with("Eva Černá, zadáno bodů: 405, nejvýš jich lze získat 60. Zkontrolujte je"));
 }
 
 TEST_CASE("a faulty file: the record stands in the protocol with its reason, and no closed application changes") {
@@ -629,6 +632,10 @@ TEST_CASE("national tests: one score of the person in the year, whatever his app
     CHECK(house.House.Rows("select SCOSP from SCIOTEST order by SCOIDENT") == QStringList{ score, "70", "70", "55" });
     CHECK((house.Protocol().find("má teď méně") != std::string::npos) == (answer == QString("Ano")));
   }
+
+  house.Write({ "0853031234;805" });
+  import();
+  CHECK(house.Protocol().find("Černá Eva, percentil 805 je nad 100. Zkontrolujte ho") != std::string::npos);
 
   house.Write({ "0853031234;80,5", "0801011232;70" });
   SettingsForTests().ImportKindsOfFaculty = CurrentFaculty + "=OSP,BIO,MAT";
