@@ -323,6 +323,9 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
     ChangeApplication(found["UIDENT"].AsInt(), [&](Dataset& application) {
       for (const auto& [column, value] : values.asKeyValueRange()) application[column].Set(value);
       if (!field->isEmpty()) kept = PartsOfFormerField(application);
+      const QString enrols = field->isEmpty() ? QString() : application["UOBORZAPIS"].Text();
+      if (!enrols.isEmpty() && enrols != application["UOBOR"].Text())
+        notes << name + " se má zapsat do oboru " + enrols + ", zvoleného k předchozímu oboru. Zkontrolujte to";
       if (moves && KeepsAdmissionFees(faculty)) notes << OtherPriceOfAdmission(application);
     });
     if (arrives && !found["UCZV"].IsNull()) notes << FeeOfFormerCourse(found["UIDENT"].AsInt());

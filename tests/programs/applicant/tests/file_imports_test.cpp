@@ -925,7 +925,7 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   SettingsForTests().FacultyCourseImport = CurrentFaculty;
   // "1" and "2A" are not "12" and "A".
   house.House.Run(
-      "update PRIHLASKA set UFID = 2, UPORADI = 1 where UIDENT = 802;"
+      "update PRIHLASKA set UFID = 2, UPORADI = 1, UOBORZAPIS = '2A' where UIDENT = 802;"
       "insert into CZV (KOD, FAKULTA, SKR, NAZEV, MAXPOC) values ('12', '90010', '2027', 'Kurz', 1)");
   CHECK(import(1, false, { "2;12;BINF;3", "1;12;NINF;3", "1;13;;3", "1;12;;4", "1;;;", "2;;BINF;" }) ==
         "");  // NINF: another kind of study
@@ -933,6 +933,7 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   CHECK(protocol.find("kurz ČŽV 13 neexistuje") != std::string::npos);
   CHECK(protocol.find("2: kapacita") == std::string::npos);
   CHECK(protocol.find("měla jiný kurz (1), jiný obor (2A)") != std::string::npos);
+  CHECK(protocol.find("se má zapsat do oboru 2A, zvoleného k předchozímu oboru") != std::string::npos);
   CHECK(protocol.find("1: kapacita kurzu ČŽV 12 je naplněna") != std::string::npos);
   CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM, UPORADI") ==
         "12|BINF|1|4| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
