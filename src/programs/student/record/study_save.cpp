@@ -60,6 +60,7 @@ class StudySave {
   void FillDependentColumns();
   bool ScholarshipEndedWithState();
   void AskWhatFollows();
+  bool EndFollowedInterruption() const;
   // Inside the transaction. What fails throws, and nothing of the save remains
   void Store();
   void StoreChange();
@@ -91,6 +92,7 @@ class StudySave {
   const bool isNew_;
   QString kind_, oldState_, newState_;  // first letters
   QDate end_;                           // the study ends on it; null = it does not
+  bool endWasReturn_ = false;           // an end is corrected into the return from an interruption
   int interruption_ = 0;                // the change into the one that he leaves
   StudyStop stop_{ study_ };
   std::optional<StateTakenBack> takenBack_;
@@ -188,10 +190,21 @@ void StudySave::FillDependentColumns() {
   if (takenBack_) takenBack_->GiveBackColumns(study_);
 }
 
+bool StudySave::EndFollowedInterruption() const {
+  if (!IsEnded(oldState_) || !IsStudyingOrClosed(newState_)) return false;
+  const QVariant before = Value(R"(
+    select HPODTYP from PLATNA_HISTORIE
+     where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HDATUM <= :SINCE
+     order by HDATUM desc, HID desc)",
+                                { { "STUDY", study_["SIDENT"].AsInt() }, { "SINCE", study_["SDSTAV"].AsDay() } });
+  return before.toString() == "P";
+}
+
 void StudySave::AskWhatFollows() {
   if (isNew_) return;
   end_ = GetEndInEdit(study_);
-  if (Leaves('P')) interruption_ = ChangeIntoState(study_["SIDENT"].AsInt(), "P");
+  endWasReturn_ = EndFollowedInterruption();
+  if (Leaves('P') || endWasReturn_) interruption_ = ChangeIntoState(study_["SIDENT"].AsInt(), "P");
   stop_.Ask();
 }
 
@@ -313,7 +326,7 @@ void StudySave::StoreChange() {
   if (Before("SPLAN") != Now("SPLAN") && (emptied("SSPLNIL1") || emptied("SSPLNIL2")))
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
-  if (Returns()) NameLossesOfReturn();
+  if (Returns() || endWasReturn_) NameLossesOfReturn();
   const QDate paidUntil = study_["SDOSOCSTIP"].AsDay();
   if (Becomes('P') && !study_["SDSOCSTIP"].IsNull() && (paidUntil.isNull() || paidUntil > study_["SDSTAV"].AsDay()))
     notes_ << "Sociální stipendium přerušením studia neskončilo. Zkontrolujte jeho konec.";

@@ -496,6 +496,31 @@ TEST_CASE("study edit: who returns hears of scholarships that the interruption h
   }
 }
 
+TEST_CASE("study edit: whoever corrects an end into the return from an interruption hears what that has deleted") {
+  TestHouse house(kStudies + R"(; delete from DP_MFVS; delete from STIP; delete from STIPARCH;
+    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202703', 100))");
+  RunningWindow window({ "Ano" });
+  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+  const auto back = qScopeGuard([] { AtModal = nullptr; });
+  const auto save = [&](const QVariantMap& typed) {
+    window.Said.Take();
+    Edit(901, typed);
+    window->BStudPostRefresh.Click();
+    REQUIRE_FALSE(window->Editing());
+    return QString::fromStdString(window.Said.Take());
+  };
+  save({ { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "31.8.2027" } });
+  house.SetNow("2027-02-15 10:00:00");
+  save({ { "SSTAV", "Z" },
+         { "SZSTAV", "3" },
+         { "SPSTAV", "" },
+         { "SDSTAV", "13.2.2027" },
+         { "SDOSTAV", "" },
+         { "SARCPRIJMENI", "Černá" },
+         { "SARCJMENO", "Eva" } });
+  CHECK(save({ { "SSTAV", "S" }, { "SZSTAV", "" } }).contains("stipendia za měsíce po návratu (1×)"));
+}
+
 TEST_CASE("study edit: scholarships that come back with an interruption are not to be entered again") {
   TestHouse house(kStudies + R"(; delete from DP_MFVS; delete from STIP; update STUDIUM set SSKR = 2025;
     insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202703', 100))");
