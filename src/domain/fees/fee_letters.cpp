@@ -201,11 +201,11 @@ QString WhyPaymentComesFirst(Dataset& fee, const QDate& since) {
     select ID, FAKULTA, CASTKA, CASTKA_MENA, PRIPSANO, NAZEV_UCTU,
            case when VAR_SMB in %1 then 'pod symboly tohoto poplatku' when %3 then 'pod číslem studenta'
                 else 'bez platných symbolů' end FOUND,
-           case when %3 or %4 or SPEC_SMB is null and CASTKA in (:OWED, :DUE) and %5 then 'A' end NAMED
+           case when %3 or %4 or SPEC_SMB is null and %9 and %5 then 'A' end NAMED
       from FISPRIJ p
      where nvl(ZNAMENKO, '+') <> '-' and (:SINCE is null or PRIPSANO >= :SINCE)
        and (VAR_SMB in %1 and (SPEC_SMB in %2 or %6)
-            or CASTKA in (:OWED, :DUE) and (%3 or %6 and (%4 or SPEC_SMB is null and %5)) and %7)
+            or %9 and (%3 or %6 and (%4 or SPEC_SMB is null and %5)) and %7)
        and %8
        and not exists (select 1 from FISPRIJ back
                         where back.VAR_SMB = p.VAR_SMB
@@ -213,11 +213,13 @@ QString WhyPaymentComesFirst(Dataset& fee, const QDate& since) {
                           and back.ZNAMENKO = '-' and abs(back.CASTKA) = p.CASTKA and back.PRIPSANO >= p.PRIPSANO)
      order by case when SPEC_SMB in %2 then 0 else 1 end, NAMED nulls last, nvl2(SPEC_SMB, 1, 0), PRIPSANO desc, ID)")
                .arg(ofFee.arg("VARS"), ofFee.arg("SPECSYMB"), byNumber, byName,
-                    AccountBearsFamily(payer.arg("SPRIJMENI")), kNamesNobody, kPaysNoOtherFee, CanStillPay(":DUE")),
+                    AccountBearsFamily(payer.arg("SPRIJMENI")), kNamesNobody, kPaysNoOtherFee, CanStillPay(":DUE"),
+                    "(CASTKA in (:OWED, :DUE) or AKCE_TEXT in (:OWED || :ABROAD, :DUE || :ABROAD))"),
            { { "PAYER", fee["PIDENT"].Value() },
              { "FEE", fee["ID"].Value() },
              { "OWED", SqlMoney(OwedOf(fee)) },
              { "DUE", SqlMoney(DueFirstOf(fee)) },
+             { "ABROAD", " " + fee["MENA"].Text() },
              { "SINCE", since } });
   // Others may owe a course under the same symbols.
   if (payment.Empty() || (!payment["NAMED"].AsFlag() && OnlyPayerOf(PaymentKeyOf(payment)).isEmpty())) return {};

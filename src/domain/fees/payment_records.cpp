@@ -109,7 +109,7 @@ static QString PaidUnderOtherSymbols() {
              where (p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID), person.ORODC) or p.VAR_SMB = person.ORODC
                     or p.SPEC_SMB is null and nvl(p.VAR_SMB, '-') <> fee.VARS and )" +
          AccountBearsFamily("person.OPRIJMENI") + R"()
-               and p.CASTKA = fee.ACASTKA
+               and (p.CASTKA = fee.ACASTKA or p.AKCE_TEXT = fee.ACASTKA || ' ' || fee.MENA)
                and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6) and )" +
          CanStillPay("p.CASTKA") + " and " + kPaysNoOtherFee + ")";
 }

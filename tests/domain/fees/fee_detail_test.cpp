@@ -533,11 +533,11 @@ TEST_CASE(
   house.Switch(15010, 1);
   house.Run(
       "insert into POPSPLATKY (ID, IDPOP, STAV, DSPLATNOSTI, CASTKA) values (1, 11, 'S', date '2026-11-30', 100);"
-      "update FISPRIJ set VAR_SMB = null, SPEC_SMB = '777', CASTKA = 100");
+      "update FISPRIJ set VAR_SMB = null, SPEC_SMB = '777', CASTKA = 2500, AKCE_TEXT = '100 CZK'");  // as from abroad
   IssueFeeCall("VYZVP1", neverBegun);
-  CHECK(said.Take().starts_with("Pod číslem studenta přišla 01.12.2026 platba 100 CZK"));
+  CHECK(said.Take().starts_with("Pod číslem studenta přišla 01.12.2026 platba 2500 CZK"));
   house.Switch(15010, 1, "N");
-  house.Run("update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1'");
+  house.Run("update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '1', AKCE_TEXT = null");
   // He has sent two fees at once.
   house.Run(
       "update FISPRIJ set CASTKA = 700;"
