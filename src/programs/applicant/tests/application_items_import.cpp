@@ -274,6 +274,21 @@ std::optional<QVariantMap> TFUBImpo2::FieldColumns(Dataset& application, const Q
                       { "UNOBOR2", codes.Field2 } };
 }
 
+// Another one of the person, for the same field and course.
+static bool HasSuchApplication(Dataset& application, const QVariantMap& field, const QString& course) {
+  return !Value(R"(
+      select min(1) from PRIHLASKA
+       where UOIDENT = :PERSON and USKR = :YEAR and UIDENT <> :OWN and UFID = :FID and nvl(UCZV, '-') = nvl(:COURSE, '-')
+         and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A')",
+                { { "PERSON", application["UOIDENT"].Value() },
+                  { "YEAR", application["USKR"].Value() },
+                  { "OWN", application["UIDENT"].Value() },
+                  { "FID", field.value("UFID", application["UFID"].Value()) },
+                  { "COURSE", course.isEmpty() ? application["UCZV"].Text() : course } },
+                "Chyba při dotazu do přihlášek")
+              .isNull();
+}
+
 void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   const QString key = StripDoubleQuotes(line.At(0));
   QString group = StripDoubleQuotes(line.At(3));
@@ -283,7 +298,7 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
   QVariantMap values{ { "UCZV", StripDoubleQuotes(line.At(1)) }, { "UKOM", group } };
   values.removeIf([](const auto& item) { return item.value().toString().isEmpty(); });  // as with terms
   QueryRows found = Rows(
-      "select UIDENT, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UBEH, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM, USIDENT from NUCHA"
+      "select UIDENT, UOIDENT, UFID, UPRIJMENI || ' ' || UJMENO JMENO, USPIS, USKR, UBEH, UFAK, UDRUH, UFST, UCZV, UOBOR, UKOM, USIDENT from NUCHA"
       " where UWEBID = :KEY" +
           FacultyCondition("UFAK"),
       { { "KEY", NumberKey(key) } }, "Chyba při dotazu do přihlášek");
@@ -302,6 +317,8 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
     return Untouched(ShownKey(key) + ": kurz ČŽV " + course + " neexistuje");
   const auto field = FieldColumns(found, StripDoubleQuotes(line.At(2)), ShownKey(key));
   if (!field) return;
+  if ((arrives || !field->isEmpty()) && HasSuchApplication(found, *field, course))
+    return Untouched(ShownKey(key) + ": " + name + " už takovou přihlášku má");
   const bool same = field->isEmpty() && std::ranges::all_of(values.keys(), [&](const QString& column) {
                       return found[column].Text() == values[column].toString();
                     });

@@ -938,6 +938,11 @@ TEST_CASE("items from a file: times with rooms, and the group of a course") {
   CHECK(house.Applications("UCZV, UOBOR, UFID, UKOM, UPORADI") ==
         "12|BINF|1|4| 12|BINF|1|3| |BINF|1|| |BINF|1|| |BINF|1||");
   house.House.Run(
+      "update PRIHLASKA set UOIDENT = 811, UCZV = '11', USPIS = 'O', USKR = '2027' where UIDENT in (801, 802);"
+      "update PRIHLASKA set UCZV = '12' where UIDENT = 801");
+  import(1, false, { "2;12;;" });
+  CHECK(house.Protocol("IMPORT.TXT").find("už takovou přihlášku má") != std::string::npos);
+  house.House.Run(
       "insert into CZV (KOD, FAKULTA, SKR, NAZEV) values ('14', '90010', '2027', 'Jiný kurz');"
       "update PRIHLASKA set USIDENT = 7 where UIDENT = 801;"
       "insert into POPLATKY (PIDENT, TYP, VYROZUMENI, ACASTKA) values (801, 'XCZVZ', 'U', 500)");
