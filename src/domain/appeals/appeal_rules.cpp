@@ -180,9 +180,29 @@ QString WhyAppealHasEnded(Dataset& appeal) {
   return "Fakulta mezitím zapsala k odvolání výsledek " + Quoted(GetCodeName("VPRP", faculty));
 }
 
+QString WhyNothingIsContested(Dataset& appeal, const QDateTime& made) {
+  const QVariant cancelled = Value(QString(R"(
+    select max(d.CJ) from DORUCOVANI d
+     where d.UIDENT = :ID and d.TYPSOUBORU = 'ROZH' and d.DATUMODESLANI is not null and not %1
+       and (:MADE is null or exists (select 1 from DORUCOVANI notice
+                                      where notice.UIDENT = d.UIDENT and notice.TYPSOUBORU = 'STORNO'
+                                        and notice.POZNAMKA = to_char(d.ID) and notice.KDY > :MADE))
+       and not exists (select 1 from DORUCOVANI other
+                        where other.UIDENT = d.UIDENT and other.TYPSOUBORU = 'ROZH'
+                          and trunc(other.DATUMODESLANI) <= nvl(:RECEIVED, sysdate) and %2))")
+                                       .arg(NotCancelled("d"), NotCancelled("other")),
+                                   { { "ID", appeal["UPUIDENT"].Value() },
+                                     { "MADE", made.isValid() ? QVariant(made) : QVariant() },
+                                     { "RECEIVED", appeal["UPDPRIJETI"].Value() } });
+  return cancelled.isNull()
+             ? QString()
+             : "Rozhodnutí děkana " + cancelled.toString() + ", proti kterému odvolání směřuje, fakulta stornovala";
+}
+
 static std::optional<AppealFault> CheckPublication(Dataset& appeal) {
   if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A") return {};
-  for (const QString& why : { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal) }) {
+  const QString nothing = ResultOfAppeal(appeal) == "N" ? WhyNothingIsContested(appeal) : QString();
+  for (const QString& why : { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal), nothing }) {
     if (why.isEmpty()) continue;
     if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
     if (!AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return AppealFault{ "UPZVEREJNIT" };

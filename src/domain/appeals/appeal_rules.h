@@ -32,6 +32,10 @@ QString WhyNoAppealDecision(Dataset& appeal);
 // faculty has not ended the appeal, or the rectorate has stopped it, too.
 QString WhyAppealHasEnded(Dataset& appeal);
 
+// The faculty has cancelled the decision that the appeal contests, and has made none since that he has got before he
+// appealed. Whoever makes the refusal of the appeal after that, `made`, knows it. Empty = there is something to uphold.
+QString WhyNothingIsContested(Dataset& appeal, const QDateTime& made = {});
+
 // Asks before an appeal goes back to the faculty, and says whether its decision has not left yet.
 bool ConfirmReturn(Dataset& appeal);
 

@@ -102,6 +102,27 @@ TEST_CASE("appeal: whoever publishes a decision on one that was granted or withd
   }
 }
 
+TEST_CASE("appeal: whoever refuses one against a decision that the faculty has cancelled is asked") {
+  for (const auto& [state, newer, granted, asked] : { std::tuple("S", "2026-12-30", "N", true),
+                                                      { "S", "2026-12-02", "N", false },
+                                                      { "", "2026-12-30", "N", false },
+                                                      { "S", "2026-12-30", "A", false } }) {
+    AppealHouse house('O', { "Ne" },
+                      kReceived + QString(R"(;
+      update UPREZKUM set UPDPRIJETI = date '2026-12-10';
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI, STAV, STORNO, CJ)
+      select 801, 'ROZH', date '2026-12-01', '%1', 'N', 'UZ/1' from DUAL union all
+      select 801, 'ROZH', date '%2', null, 'N', 'UZ/2' from DUAL)")
+                                      .arg(state, newer));
+    AppealDesk desk;
+    desk.Edit({ { "UPVYSLEDEK", granted }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
+    desk.bOK.Click();
+    const std::string said = house.Said.Take();
+    CHECK_MESSAGE((said.find("UZ/1, proti kterému odvolání směřuje, fakulta stornovala") != std::string::npos) == asked,
+                  said);
+  }
+}
+
 TEST_CASE("appeal: it is saved with its published result, its request and its reasons, or not at all") {
   AppealHouse house('O', {}, kReceived + "; update UPREZKUM set UPZVEREJNIT = null");  // as older ones have it
   AppealDesk desk;

@@ -96,12 +96,13 @@ static QString UpheldOnAppeal(const QString& alias) {
       .arg(alias, SinceItLeft("appeal.UPDPRIJETI", alias));
 }
 
-// The day may be typed at the student's request. Nobody can appeal against the rectorate's decision itself.
+// The day may be typed at the student's request. Nobody can appeal against the rectorate's decision itself. One that
+// nobody has collected has only the day from which it counts as delivered.
 static QString DayOfUpholding(const QString& alias) {
   return QString(R"(
     case when %3
          then nvl((select own.DNABYTI from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY),
-                  (select min(answer.DATUMDORUCENI) from DORUCOVANI answer
+                  (select min(nvl(answer.DATUMDORUCENI, answer.DATUMPRAVNIMOCI)) from DORUCOVANI answer
                     where (answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU = 'ROZHOD'
                            or answer.ID_SPREZKUMY = %1.ID_SPREZKUMY and answer.REKTORATNI = 'A')
                       and %2)) end)")

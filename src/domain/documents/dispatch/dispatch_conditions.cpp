@@ -111,6 +111,10 @@ QString ObstacleToDispatch(int deliveryId) {
     const auto& [last, may, might] = TimeOfAppellant(document.To.Ident);
     if (last.isValid() && last >= Clock().date())
       return "Odvolatel " + may + " do " + DateToText(last) + ", teprve potom lze zamítavé rozhodnutí odeslat.";
+    const QVariant made = Value("select KDY from DORUCOVANI where ID = :ID", { { "ID", deliveryId } });
+    QueryRows appeal = ValidAppeal(document.To.Ident);
+    const QString nothing = appeal.Empty() ? QString() : WhyNothingIsContested(appeal, made.toDateTime());
+    if (!nothing.isEmpty()) return nothing + ". Má-li být přesto zamítnuto, vygenerujte písemnost znovu.";
   }
   const QString changed = WhyOutdated(document);
   if (changed.isEmpty()) return {};

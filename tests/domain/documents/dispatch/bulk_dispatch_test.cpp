@@ -807,6 +807,8 @@ TEST_CASE("a decision comes into legal force with the delivery of the refusal of
   // It came back, and he had appealed before it reached him.
   CHECK(confirmed("DATUMPRAVNIMOCI = sysdate - 1, PRAVNIMOC = null, DATUMODESLANI = sysdate - 20,"
                   " SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-2-v2' where ID = 3") == "3|5");
+  CHECK(confirmed("DATUMDORUCENI = null, DATUMPRAVNIMOCI = sysdate - 4 where ID = 13") ==
+        "3|4");  // nobody has collected it
 }
 
 TEST_CASE("the refusal of a student's request comes into legal force with the rectorate's on his appeal") {

@@ -449,6 +449,14 @@ TEST_CASE("no appeal is refused while the appellant may still comment on the doc
   CHECK(ObstacleToDispatch(1).contains("Fakulta mezitím zapsala"));
   CHECK(ObstacleToDispatch(3) == "");
   office.House.Run(R"(
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI, STAV, CJ)
+    values (41, 3, 'ROZH', date '2026-12-01', 'S', 'UZ/3');
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY, POZNAMKA) values (3, 'STORNO', date '2026-12-22', '41');
+    update DORUCOVANI set KDY = date '2026-12-21' where ID = 3)");
+  CHECK(ObstacleToDispatch(3).contains("UZ/3, proti kterému odvolání směřuje, fakulta stornovala"));
+  office.House.Run("update DORUCOVANI set KDY = date '2026-12-23' where ID = 3");  // made again all the same
+  CHECK(ObstacleToDispatch(3) == "");
+  office.House.Run(R"(
     insert into UZADOSTI (ID, UIDENT, TYP, VADADUVODY) values (900, 3, 'P', 'A');
     insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, ID_ZADOSTI, DATUMODESLANI, DATUMDORUCENI)
     values (31, 3, 'VYZVOO', 900, date '2026-12-15', date '2026-12-16'))");
