@@ -23,6 +23,7 @@
 
 static struct {
   QString Faculty, Applicants;
+  QDate OfferedDay;
   QStringList Controls;
   TUdaje Signatory;
 } DecisionDialogValues;
@@ -221,7 +222,7 @@ void TFRozhOK::Remember() {
     return !kKept.contains(name) || (name == "eDatum2" && eDatum2.ReadOnly()) ||
            (name == "eVyrizuje" && chbReferent.Checked());
   });
-  DecisionDialogValues = { CurrentFaculty, Applicants(), values, Signatory.Officer() };
+  DecisionDialogValues = { CurrentFaculty, Applicants(), GetFacultyParams().uchDTiskRozh, values, Signatory.Officer() };
 }
 
 // The letters follow their preview. But the form of one course is not that of the next one, the day that one decision
@@ -231,6 +232,9 @@ void TFRozhOK::Remember() {
 void TFRozhOK::Restore() {
   if (DecisionDialogValues.Faculty != CurrentFaculty) return;
   RestoreFormValues(DecisionDialogValues.Controls, *this, { "eKdeA2" });
+  // A program may stay open until the faculty has set the day of its next decisions.
+  const QDate day = GetFacultyParams().uchDTiskRozh;
+  if (DecisionDialogValues.OfferedDay != day) eDatum2.SetText(DateToText(day));
   const bool others = DecisionDialogValues.Applicants != Applicants();
   if (others) {
     rgFormaCZV.SetItemIndex(0);

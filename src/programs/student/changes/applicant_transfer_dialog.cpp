@@ -170,6 +170,7 @@ void TFUchStud::OfferChoices(int year) {
     PickCodeIntoControls({ .Table = "OBOR", .Condition = "SPLATI is not null" }, { .CodeEdit = &editObor });
   };
   if (rememberedValues.contains("__FAKULTA__:" + CurrentFaculty)) RestoreFormValues(rememberedValues, *this);
+  if (eRok.Text().trimmed() != QString::number(year)) ESDStav.SetText({});  // it was the day of that year
   eRok.SetText(QString::number(year));
   rgSStav.SetItemIndex(0);
   rgSStav.SetEnabled(GetFacultyParams().pmAktSkr < year);

@@ -17,6 +17,7 @@
 #include "programs/applicant/applicant_window.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "records_service_in_use.h"
+#include "shell/faculty_parameters.h"
 #include "shell/organisation_settings.h"
 #include "window_hand.h"
 
@@ -1262,6 +1263,24 @@ TEST_CASE("the dialog of decisions refuses an early date and offers no PDF for w
   };
   CHECK(MakeDecisionLetters(desk.List, false) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).endsWith("1 - nejedná se o doplňovací říz."));
+}
+
+TEST_CASE("the dialog of decisions offers the last day again, until the faculty has set another one") {
+  AdmissionDesk desk;
+  const auto offered = [&desk] {
+    QString day;
+    desk.Windows["FRozhOK"] = [&day](Window dialog) {
+      day = dialog.Get<TEdit>("eDatum2").Text();
+      dialog.Form.ModalResult = mrCancel;
+    };
+    MakeDecisionLetters(desk.List, true);
+    return day;
+  };
+  desk.Decide("eDatum2=20.12.2026|btnPDF", true);
+  CHECK(offered() == "20.12.2026");
+  desk.Run("update PARAMS set PAUCHDTISKROZH = date '2027-01-15'");
+  ReloadFacultyParams();
+  CHECK(offered() == "15.01.2027");
 }
 
 TEST_CASE("invitations: nobody without a term gets one, or a number") {
