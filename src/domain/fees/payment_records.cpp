@@ -107,11 +107,14 @@ static QString PaidUnderOtherSymbols() {
   return R"(
     exists (select 1 from FISPRIJ p
              where (p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID), person.ORODC) or p.VAR_SMB = person.ORODC
-                    or p.SPEC_SMB is null and nvl(p.VAR_SMB, '-') <> fee.VARS and )" +
-         AccountBearsFamily("person.OPRIJMENI") + R"()
-               and (p.CASTKA = fee.ACASTKA or p.AKCE_TEXT = fee.ACASTKA || ' ' || fee.MENA)
+                    or p.SPEC_SMB is null)
+               and (p.CASTKA = fee.ACASTKA
+                    or p.AKCE_TEXT is not null and p.AKCE_TEXT = fee.ACASTKA || ' ' || fee.MENA)
                and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6) and )" +
-         CanStillPay("p.CASTKA") + " and " + kPaysNoOtherFee + ")";
+         CanStillPay("p.CASTKA") + " and " + kPaysNoOtherFee + R"(
+               and (p.SPEC_SMB is not null or p.VAR_SMB = person.ORODC
+                    or nvl(p.VAR_SMB, '-') <> fee.VARS and )" +
+         AccountBearsFamily("person.OPRIJMENI") + "))";
 }
 
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.
