@@ -168,6 +168,14 @@ static int RankingClass(const QString& result) {
   return result == "20" || result == "21" ? 1 : result == "90" || result == "91" ? 2 : 0;
 }
 
+// A place among the others rests on the former total, and is one of the former field. Who has failed stands behind all
+// others, so the place goes also when other limits change that.
+static bool LosesPlace(Dataset& application) {
+  const Field& result = application["UVPR"];
+  return application["UZK"].Changed() || application["UFID"].Changed() ||
+         RankingClass(result.OldText()) != RankingClass(result.Text());
+}
+
 static std::optional<PreparedPost::StandingResult> FillResult(Dataset& application, bool evenDecided) {
   const auto put = [](Field& field, const std::optional<double>& points) {
     field.Set(points ? QVariant(*points) : QVariant());
@@ -186,11 +194,7 @@ static std::optional<PreparedPost::StandingResult> FillResult(Dataset& applicati
   }
   if (!standing) application["UVPR"].Set(evaluation.Result);
   application["UVPRPREPOCITAT"].Set(undecided ? "A" : "N");
-  // A place among the others rests on the former total, and is one of the former field. Who has failed stands behind
-  // all others, so the place goes also when other limits change that.
-  const Field& result = application["UVPR"];
-  if (application["UZK"].Changed() || application["UFID"].Changed() ||
-      RankingClass(result.OldText()) != RankingClass(result.Text())) {
+  if (LosesPlace(application)) {
     application["UPORADI"].Clear();
     application["UPORADI2"].Clear();
   }
@@ -376,8 +380,13 @@ int PostApplication(Dataset& application, const PreparedPost& prepared) {
   }
   const bool admittedAfterAll = IsAdmittedAfterRefusal(application);
   const bool appealChanges = application["UPREZKUM"].Changed() || application["UVPRPREZKUM"].Changed();
+  const bool hadNoPlace = LosesPlace(application) && application["UPORADI"].OldText().isEmpty();
   application.Post();
   const int key = application["UIDENT"].AsInt();
+  if (hadNoPlace) {  // a colleague may have ranked the applicants by the former points since the row was read
+    Change("update PRIHLASKA set UPORADI = null, UPORADI2 = null where UIDENT = :ID and UPORADI is not null",
+           { { "ID", key } });
+  }
   if (admittedAfterAll) ResumeAssessment(QString::number(key));
   if (appealChanges) HoldBackAppealed({ "d.UIDENT = :ID", { { "ID", key } } });
   StoreDeposit(application, key, prepared);

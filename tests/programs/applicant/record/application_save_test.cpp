@@ -905,6 +905,16 @@ TEST_CASE("application: a colleague's points are not overruled by a result that 
   CHECK(house.Rows("select UZK1, UZK2, UZK, UVPR from PRIHLASKA where UIDENT = 802") == QStringList{ "35|20|55|10" });
 }
 
+TEST_CASE("application: corrected points take away the place that a colleague has just given by the former ones") {
+  TestHouse house(kOpenApplications);
+  ApplicantWindow window;
+  window.Edit(802, { { "UZK1", 35 } });
+  house.Run("update PRIHLASKA set UPORADI = 1, UPORADI2 = 2 where UIDENT in (801, 802)");
+  Save(window);
+  CHECK(house.Rows("select UIDENT, UPORADI, UPORADI2 from PRIHLASKA where UIDENT in (801, 802) order by UIDENT") ==
+        QStringList{ "801|1|2", "802||" });
+}
+
 TEST_CASE("application: the rectorate's published result is taken over, and a late payment is confirmed by mail") {
   TestHouse house(kOpenApplications + R"(
     update PARAMS set PAUCHZAPLMAIL = 'A';
