@@ -8,6 +8,7 @@
 #include "domain/applicants/file_registration.h"
 #include "domain/applicants/filing_documents.h"
 #include "domain/codelists/code_list_metadata.h"
+#include "domain/requests/request_saving.h"
 #include "domain/services/records_service/document_operations.h"
 #include "shell/icon_message_windows.h"
 #include "shell/session_state.h"
@@ -145,6 +146,7 @@ RejectedAttachments Remove(Returned kind, Dataset& row, Dataset& application) {
   if (kind != Returned::Document) {
     const QString failure = "Nepodařilo se odstranit žádost.";
     Change("update DORUCOVANI set ID_ZADOSTI = null where ID_ZADOSTI = :ID", request, failure);
+    DetachCopies(row["UPZADOST"].AsInt());
     Change("delete from UZADOSTI where ID = :ID", request, failure);
   }
   if (kind == Returned::Appeal) {

@@ -119,6 +119,10 @@ bool IsCopiedRequest(Dataset& request) {
          request["IDRODIC"].Text() != request["ID"].Text();
 }
 
+void DetachCopies(int request) {
+  Change("update UZADOSTI set IDRODIC = null where IDRODIC = :ID and ID <> :ID and TYP = 'N'", { { "ID", request } });
+}
+
 // Each has a decision of its own.
 void WriteCopies(Dataset& row) {
   static const char* const columns[] = { "STAV",        "DSTAV",         "DZADOST",      "VYSLEDEKZ",  "DVYSLEDEKZ",
@@ -127,7 +131,8 @@ void WriteCopies(Dataset& row) {
                                          "DSTAVPR",     "TEXTPR",        "IDPDFPR",      "PREDANO",    "VADADUVODY",
                                          "VADAPLNAMOC", "VADAPODPIS",    "DNYVYJADRENI", "VYSLEDEKN",  "DVYSLEDEKN",
                                          "VADAPREDODV", "VADADUPLICITA", "TERMIN" };
-  if (RunningProgram == 'O' || row["TYP"].Text() != "N" || IsCopiedRequest(row)) return;
+  if (RunningProgram == 'O' || IsCopiedRequest(row)) return;
+  if (row["TYP"].Text() != "N") return DetachCopies(row["ID"].AsInt());
   QStringList set;
   QVariantMap values{ { "ID", row["ID"].Value() } };
   for (const QString column : columns) {

@@ -21,6 +21,7 @@ void StoreRequest(const RequestInHand& request);
 // decided. In the caller's transaction, with the row of UZADOSTI as it is now.
 bool IsCopiedRequest(Dataset& request);
 void WriteCopies(Dataset& request);
+void DetachCopies(int request);  // whose type was put right, or that goes: they are requests of their own from now on
 
 // For a new one, outside any transaction. Without a reference number the request must not stay: false, and the text
 // says why when it is known.

@@ -193,6 +193,8 @@ TEST_CASE("copies of a request follow the original, and the original no copy") {
   CHECK(office.House.Value("select VYSLEDEKZ || IDPISEMNOSTZ from UZADOSTI where ID = 21") == "K9");
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "TYP", "U" } }) == 2);
   CHECK(office.Said.Take() == "Rozhodnutí o žádosti už bylo odesláno. Opravdu chcete změnit její typ ?");
+  CHECK(office.Record({ .Application = 4, .Id = 21 }, granted) == 21);  // its own now
+  CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 21") == "S");
 }
 
 TEST_CASE("a waiting letter that names the former day or type of a request is out of date") {
@@ -210,12 +212,10 @@ TEST_CASE("a waiting letter that names the former day or type of a request is ou
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "DZADOST", "11.12.2026" } }) == 2);
   CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "N", "N", "X" });
 
-  office.House.Run(R"(
-    update UZADOSTI set TYP = 'U' where ID = 2;
-    update DORUCOVANI set TYPSOUBORU = 'ROZHUP', KLADNEROZH = 'A')");
+  office.House.Run("update DORUCOVANI set TYPSOUBORU = 'ROZHUP', KLADNEROZH = 'A'");
   CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "DZADOST", "10.12.2026" } }) == 2);
   CHECK(office.House.Rows(letters) == QStringList{ "A", "A", "A", "A", "A" });
-  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "TYP", "M" } }) == 2);
+  CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "TYP", "U" } }) == 2);
   CHECK(office.House.Rows(letters) == QStringList{ "X", "X", "A", "A", "X" });
 }
 

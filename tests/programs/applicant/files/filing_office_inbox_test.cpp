@@ -456,7 +456,8 @@ TEST_CASE("filing office: a request that goes back there leaves the better scan 
   office.Press("P1", "btnPrevzit");
   office.House.Run(R"(
     insert into UPPRILOHA (UPPID, UPUIDENT, UPSKR, UPPAPLIKACE, UPPNAZEVS, UPPTYPS, UPZADOST, UPPARENT)
-    select 7000, 801, '2027', 'NTPZ', 'lepsi', 'pdf', ID, 7000 from UZADOSTI where UIDENT = 801)");
+    select 7000, 801, '2027', 'NTPZ', 'lepsi', 'pdf', ID, 7000 from UZADOSTI where UIDENT = 801;
+    insert into UZADOSTI (ID, UIDENT, TYP, IDRODIC) select 7000, 802, 'N', ID from UZADOSTI where UIDENT = 801)");
   TFDokumenty& documents = *FUchazec->FDokumenty;
   for (const char* cancelled : { "", "T" }) {
     office.House.Run(QString("update UPPRILOHA set UPSTORNO = '%1' where UPPID = 7000").arg(cancelled));
@@ -467,6 +468,7 @@ TEST_CASE("filing office: a request that goes back there leaves the better scan 
     const QString left = *cancelled ? "0" : "1";
     CHECK(office.House.Value("select count(*) from UPPRILOHA where UPPID = 7000") == left);
     CHECK(office.House.Value("select count(*) from UZADOSTI where UIDENT = 801") == left);
+    CHECK(office.House.Value("select count(IDRODIC) from UZADOSTI where UIDENT = 802") == left);  // a copy
   }
 }
 
