@@ -112,19 +112,21 @@ bool AnswersRequest(const QString& letterCode, const QString& requestType) {
   return !letterCode.isEmpty() && letterCode == DecisionLetterOf(requestType);
 }
 
-static bool WasGranted(const QString& application, const QString& type, const QDate& since) {
+static bool WasGranted(const QString& application, const QString& type, const QDateTime& since) {
   return !Value(
               R"(
             select max(ID) from UZADOSTI z
-             where UIDENT = :ID and TYP = :TYPE and (:SINCE is null or nvl(DVYSLEDEKPR, DVYSLEDEKZ) > :SINCE) and )" +
+             where UIDENT = :ID and TYP = :TYPE and (:SINCE is null or coalesce(DT, DVYSLEDEKPR, DVYSLEDEKZ) > :SINCE) and )" +
                   ResultOf("z") + " = 'S' and " + RequestInForce("z"),
               { { "ID", application }, { "TYPE", type }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
               .isNull();
 }
 
-bool IsExaminationWaived(const QString& application, const QDate& since) { return WasGranted(application, "U", since); }
+bool IsExaminationWaived(const QString& application, const QDateTime& since) {
+  return WasGranted(application, "U", since);
+}
 
-bool IsSubstituteTermGranted(const QString& application, const QDate& since) {
+bool IsSubstituteTermGranted(const QString& application, const QDateTime& since) {
   return WasGranted(application, "N", since);
 }
 

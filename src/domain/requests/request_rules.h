@@ -30,9 +30,9 @@ bool WasResultSent(Dataset& request);                  // the same, or that on i
 QString DecisionSent(const QString& request, const QString& letter);
 // The office has written the answer itself. Put in from a file, it names no request. A condition on a row of UZADOSTI.
 QString AnsweredFromFile(const QString& request, const QString& letter);
-// The dean has granted the request. Empty `since`: at any time; else after that day.
-bool IsExaminationWaived(const QString& application, const QDate& since = {});
-bool IsSubstituteTermGranted(const QString& application, const QDate& since = {});
+// The dean has granted the request. Empty `since`: at any time; else it was entered after that, whatever its own day.
+bool IsExaminationWaived(const QString& application, const QDateTime& since = {});
+bool IsSubstituteTermGranted(const QString& application, const QDateTime& since = {});
 bool IsSubstituteTermAwaited(const QString& application);  // nobody has decided on the request yet
 bool IsExaminationWaiverAwaited(const QString& application);
 bool AnswersRequest(const QString& letterCode, const QString& requestType);

@@ -130,7 +130,7 @@ void WriteCopies(Dataset& row) {
                                          "VYSLEDEKPR",  "DVYSLEDEKPR",   "ODUVODNENIPR", "POZNAMKAPR", "STAVPR",
                                          "DSTAVPR",     "TEXTPR",        "IDPDFPR",      "PREDANO",    "VADADUVODY",
                                          "VADAPLNAMOC", "VADAPODPIS",    "DNYVYJADRENI", "VYSLEDEKN",  "DVYSLEDEKN",
-                                         "VADAPREDODV", "VADADUPLICITA", "TERMIN" };
+                                         "VADAPREDODV", "VADADUPLICITA", "TERMIN",       "KDO",        "DT" };
   if (RunningProgram == 'O' || IsCopiedRequest(row)) return;
   if (row["TYP"].Text() != "N") return DetachCopies(row["ID"].AsInt());
   QStringList set;

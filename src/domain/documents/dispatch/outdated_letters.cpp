@@ -163,7 +163,7 @@ bool GoesOnWithAppeal(const QString& application) {
 
 // Who is invited after that wants to sit it all the same.
 QString WhyExcusedMeanwhile(const OutgoingDocument& document) {
-  const QDate made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDay();
+  const QDateTime made = Rows("select KDY from DORUCOVANI where ID = :ID", { { "ID", document.Id } })["KDY"].AsDate();
   if (!made.isValid()) return {};
   if (IsExaminationWaived(document.To.Ident, made)) return "přijímací zkouška byla prominuta";
   const bool toRegularTerm = !document.Type.endsWith("NT");

@@ -85,6 +85,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'U', "POTA", "update PRIHLASKA set UKOM = '3'", "", "update PRIHLASKA set UKOM = '5'" },
     { 'U', "POZV", "", "", "update PRIHLASKA set UZK1UZN = 'A'" },
     { 'U', "POZV", "", "", "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
+    { 'U', "POZV", "", "",  // entered late
+      "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-15', DT = date '2026-12-22'" },
     { 'U', "POZV", "update UZADOSTI set TYP = 'N'", "",
       "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
     { 'U', "USNENP", "update PRIHLASKA set UPLATBA = 'N'; update POPLATKY set TYP = 'UPRIZ'", "",
