@@ -38,7 +38,7 @@ struct TFRezervace : TVanteroForm {
   void Send(const TemplatedMail& mail, const QString& about);
   void SendUnregisterEmail(const TemplatedMail& mail) { Send(mail, "odhlášení z akce"); }
   void TellOfOtherDate();
-  void SignOff(const QVariant& record);
+  int SignOff(const QVariant& record);
   void bSmazatClick(TComponent*);
   void bOdhlasitClick(TComponent*);
 
@@ -164,10 +164,10 @@ void TFRezervace::TellOfOtherDate() {
   Send(MailToSignedOn("zmena_akce", 0, QPrihlaseni.Count()), "změně termínu akce");
 }
 
-// Null stands for everybody.
-void TFRezervace::SignOff(const QVariant& record) {
-  Change(QString("delete from %1 where TEID = :ID and %2 = nvl(:WHO, %2)").arg(table_, key_),
-         { { "ID", QTerminy["ID"].Value() }, { "WHO", record } }, "Odhlášení z akce se nezdařilo");
+// Null stands for everybody. How many have been signed off.
+int TFRezervace::SignOff(const QVariant& record) {
+  return Change(QString("delete from %1 where TEID = :ID and %2 = nvl(:WHO, %2)").arg(table_, key_),
+                { { "ID", QTerminy["ID"].Value() }, { "WHO", record } }, "Odhlášení z akce se nezdařilo");
 }
 
 void TFRezervace::bSmazatClick(TComponent*) {
@@ -180,8 +180,8 @@ void TFRezervace::bSmazatClick(TComponent*) {
 void TFRezervace::bOdhlasitClick(TComponent*) {
   if (QPrihlaseni.Empty()) return Beep();
   if (!AskYesNo("Opravdu odhlásit z termínu: " + QPrihlaseni["JMENO"].Text(), true)) return;
-  SignOff(QPrihlaseni["IDENT"].Value());
-  SendUnregisterEmail(MailToSignedOn("odhlaseni_akce", QPrihlaseni.Row(), QPrihlaseni.Row() + 1));
+  if (SignOff(QPrihlaseni["IDENT"].Value()) > 0)  // else a colleague was faster, or he himself: he has been told
+    SendUnregisterEmail(MailToSignedOn("odhlaseni_akce", QPrihlaseni.Row(), QPrihlaseni.Row() + 1));
   KeptPlace place(QPrihlaseni, "IDENT");
   ShowSignedOn();
   place.Return();

@@ -116,3 +116,24 @@ TEST_CASE(
   CHECK(house.Rows(mails + " order by MAIL").join(", ") ==
         "2Změna termínu, 1Odhlášení z termínu, 2Odhlášení z termínu");
 }
+
+TEST_CASE("reservations: who was signed off a date by a colleague meanwhile gets no second e-mail") {
+  TestHouse house(kStudies + R"(;
+    update OSOBA set OMAIL = OIDENT || '@skola.test' where OIDENT = 911;
+    insert into AKCE_TERMIN (ID, FAK, PROGRAM, NAZEV, DATUM) values (1, '90010', 'S', 'Průkazy', date '2027-02-01');
+    insert into AKCE_STUD (TEID, STUDENT) values (1, 901))");
+  RunningWindow window({ "Ano" });
+  CurrentRights.URec[tbAKCE_TERMIN] = 15;
+  AtMessage = [&, answer = AtMessage](TForm& question, const QString& text) {
+    if (text.startsWith("Opravdu odhlásit")) house.Run("delete from AKCE_STUD");
+    answer(question, text);
+  };
+  WindowScripts windows;
+  windows["FRezervace"] = [](Window dates) {
+    dates.Click("bOdhlasit");
+    CHECK(dates.Get<DataGrid>("GPrihlaseni").Data()->Empty());
+    dates.Click("BZmiz");
+  };
+  window->MRezSystem.Click();
+  CHECK(house.Value("select count(*) from JOB_MAIL") == "0");
+}
