@@ -218,19 +218,23 @@ bool SaveChecks::ConfirmGapAfterEnd() {
           .arg(DateToText(ended), DateToText(since)));
 }
 
-// The newest decision to end his study counts: after an annulment the faculty may have decided anew. Whoever leaves for
-// another reason needs none.
+// The newest decision to end his study counts: after an annulment the faculty may have decided anew. One that was
+// cancelled ends nothing. Whoever leaves for another reason needs none.
 bool SaveChecks::ConfirmAppealedEnd() {
   if (!Becomes("SSTAV", "Z") || !IsOneOf(Now("SZSTAV"), "1M")) return true;
   const QString left = DayOfLeaving("d");
   QueryRows decision = Rows(QString(R"(
-    select %1 SENT, case when %2 then 'A' end STANDS from DORUCOVANI d
-     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -12) and %3 and %4
-     order by d.ID desc)")
+    select %1 SENT, case when %2 then 'A' end STANDS, case when %4 then 'A' end VALID from DORUCOVANI d
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = 'ROZUKS' and %1 >= add_months(sysdate, -12) and %3
+     order by VALID nulls last, d.ID desc)")
                                 .arg(left, NotAppealed("d"), IsFirstDispatch("d"), NotCancelled("d")),
                             { { "STUDY", study_.Id } });
-  return decision.Empty() || decision["STANDS"].AsFlag() ||
-         Ask({ f_.cbSStav }, "Proti rozhodnutí o ukončení studia ze dne " + DateToText(decision["SENT"].AsDay()) +
-                                 " bylo podáno odvolání, kterému bylo vyhověno, nebo které ještě není vyřízené.\r\n"
-                                 "Opravdu chcete studium ukončit");
+  const bool valid = decision["VALID"].AsFlag();
+  if (decision.Empty() || (valid && decision["STANDS"].AsFlag())) return true;
+  const QString day = DateToText(decision["SENT"].AsDay());
+  return Ask({ f_.cbSStav },
+             (valid ? "Proti rozhodnutí o ukončení studia ze dne " + day +
+                          " bylo podáno odvolání, kterému bylo vyhověno, nebo které ještě není vyřízené."
+                    : "Rozhodnutí o ukončení studia ze dne " + day + " je stornované a nové odesláno nebylo.") +
+                 "\r\nOpravdu chcete studium ukončit");
 }

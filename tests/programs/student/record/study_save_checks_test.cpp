@@ -256,6 +256,16 @@ TEST_CASE("save of a study: what is wrong, and where the user is led") {
     CHECK((passed ? QString() : FStudent->ActiveControl->Name) == one.Focus);
     window->QStud1.Cancel();
   }
+  house.Run("update DORUCOVANI set STAV = 'S' where ID = 71");
+  window.Edit({ { "SSTAV", "Z" },
+                { "SZSTAV", "1" },
+                { "SDSTAV", "10.12.2026" },
+                { "SARCPRIJMENI", "Černá" },
+                { "SARCJMENO", "Eva" } });
+  ShownMessages said({ "Ne" });
+  CHECK(!ValidateStudyBeforeSave(false));
+  CHECK(said.Take().find("ze dne 15.11.2026 je stornované") != std::string::npos);
+  window->QStud1.Cancel();
   AtModal = nullptr;
 }
 
