@@ -123,9 +123,15 @@ class FolderRun : public ImportRun {
     try {
       for (const NamedFile& file : Taken(files, true)) stored |= ImportFile(person, file);
       if (import_.Cancellation && UndeliveredNotices(person) >= 2) return stored;  // a short name would not say which
+      QList<QByteArray> contents;
       for (const NamedFile& file : Taken(files, false)) {
         if (stored && !Choices.Replace && !Choices.Multi) break;  // a person has it only once
         if (IsLeftOut(person, file.Path)) continue;
+        if (files.size() > 1) {  // one may be a second download of another
+          const QByteArray bytes = LoadFile(file.Path);
+          if (contents.contains(bytes)) continue;
+          contents << bytes;
+        }
         const bool done = ImportFile(person, file);
         if (done) names << QFileInfo(file.Path).fileName();
         stored |= done;

@@ -26,14 +26,15 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   put("SDELSZ_S-11_a.PDF", PdfSaying("cizí"));
   put("SDELZZ_S-1_a.PDF", PdfSaying("jiný"));
   put("SDELSZ_S-2_a.PDF", PdfSaying("druhý"));
-  put("SDELSZ_S-2_b.PDF", PdfSaying("třetí"));
+  for (const char* name : { "SDELSZ_S-2_b.PDF", "SDELSZ_S-2_b1.PDF" }) put(name, PdfSaying("třetí"));
   put("SDELSZ_S-3_a.PDF", PdfSaying("useknutý").chopped(200));
   put("Kopie - SDELSZ_S-1_b.pdf", PdfSaying("kopie"));
   put("SDELSZ_S-4_a.pdf", PdfSaying("odešel"));  // to another faculty, since the list was read
   const FolderImport import{ folder.path(), { "3", "1", "2", "4" } };
   const QString report = ImportDleDir(import, { .Type = "SDELSZ", .Multi = true }).join('\n');
   CHECK(report.contains("SDELSZ_S-3_a.PDF není celý dokument PDF"));
-  CHECK(report.contains("NEPOUŽITÉ SOUBORY: Kopie - SDELSZ_S-1_b.pdf, SDELSZ_S-11_a.PDF, SDELSZ_S-3_a.PDF"));
+  CHECK(report.contains(
+      "NEPOUŽITÉ SOUBORY: Kopie - SDELSZ_S-1_b.pdf, SDELSZ_S-11_a.PDF, SDELSZ_S-2_b1.PDF, SDELSZ_S-3_a.PDF"));
   CHECK(report.contains("VŠECHNY PATŘÍ JÍ: SDELSZ_S-2_a.PDF, SDELSZ_S-2_b.PDF\n"));
   CHECK(report.contains("ULOŽENÉ SOUBORY (3), OVĚŘTE JMÉNA: SDELSZ_S-1_a.pdf - Vzorný Adam; "));
   CHECK(report.contains("už je mimo rozsah vaší role"));
