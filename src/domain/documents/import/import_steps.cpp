@@ -174,6 +174,29 @@ void ImportRun::AskAboutOld(const QMultiMap<QString, QString>& names, bool delet
     leftOut_ = old;
 }
 
+void ImportRun::AskAboutPersonal(const QMultiMap<QString, QString>& names) {
+  if (!Choices.Replace || IsCallDocument(Choices.Type)) return;
+  QMultiMap<QString, QString> personal;
+  for (Dataset& row : Rows(QString(R"(
+         select d.%1IDENT IDENT, d.IMPORTFILENAME from DORUCOVANI d join DOCY y on y.DOCID = d.DOCYID
+          where d.TYPSOUBORU = :TYP and d.%1IDENT is not null and d.DATUMODESLANI is null and y.DOCUMENT is not null
+            and %2 and %3
+          order by d.ID)")
+                               .arg(AgendaLetter())
+                               .arg(OwnDocuments("d"), NotCancelled("d")),
+                           { { "TYP", Choices.Type } })) {
+    const QString person = row["IDENT"].Text();
+    personal.remove(person);  // the newest one is replaced
+    if (!row["IMPORTFILENAME"].IsNull() || leftOut_.contains(person)) continue;
+    for (const QString& file : names.values(person)) personal.insert(person, file);
+  }
+  if (!personal.isEmpty() &&
+      !AskYesNo("Počet osob, kterým čeká na odeslání písemnost vytvořená programem: " +
+                    QString::number(personal.uniqueKeys().size()) + "\r\nMá se společným souborem nahradit i ta",
+                true))
+    leftOut_.unite(personal);
+}
+
 void ImportRun::AskAboutReserved(const QMultiMap<QString, QString>& names) {
   if (Choices.Replace || Choices.Type == "STORNO" || IsCallDocument(Choices.Type) || !IsSpslActive()) return;
   for (Dataset& row : Rows(QString(R"(

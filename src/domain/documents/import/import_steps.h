@@ -66,6 +66,8 @@ class ImportRun {
   // gives way to the new files, too.
   void AskAboutOld(const QMultiMap<QString, QString>& names, bool deletes);
   QDate KeepsBefore = {};  // of what else would be deleted
+  // One file for all would take the place of letters that the program has written to each. Asks once.
+  void AskAboutPersonal(const QMultiMap<QString, QString>& names);
 
   // What was made elsewhere may bear a number that was reserved for it. Asks once whether the new documents take these.
   void AskAboutReserved(const QMultiMap<QString, QString>& names);

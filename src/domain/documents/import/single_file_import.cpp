@@ -31,6 +31,7 @@ class ListRun : public ImportRun {
       for (const QString& ident : idents) names.insert(ident, QFileInfo(source_).fileName());
       if (!IsCallDocument(Choices.Type)) AskAboutStored(names);
       AskAboutOld(names, false);
+      AskAboutPersonal(names);
       AskAboutReserved(names);
       for (int done = 0; done < idents.size(); ++done) {
         if (Choices.Progress) Choices.Progress(done, int(idents.size()));
@@ -61,7 +62,7 @@ class ListRun : public ImportRun {
       throw Error("SOUBOR TYPU " + Choices.Type + " JIŽ BYL DŘÍVE ODESLÁN");
     RequireCallable(person);
     if (IsLeftOut(person, source_)) {
-      if (Choices.Replace) Note(person, "PONECHÁNA STARŠÍ PÍSEMNOST");
+      if (Choices.Replace) Note(person, "PONECHÁNA DOSAVADNÍ PÍSEMNOST");
       return;
     }
     // Of a type that a person has only once, the undispatched document gives way.

@@ -128,6 +128,7 @@ TEST_CASE("a decision that was made elsewhere keeps neither the figures nor the 
     CAPTURE(folder);
     TestHouse house(kNoDeliveries);
     RunningProgram = 'U';
+    const ShownMessages said({ "Ano" });
     StoreDelivery(1, "ROZH", PdfSaying("stejnopis"),
                   "SIDENT = null, UIDENT = 1, POZNAMKA = 'body', DOCYID2 = " +
                       QString::number(InsertStoredDocument("ROZH", PdfSaying("originál"))));
@@ -356,6 +357,19 @@ TEST_CASE("import from a folder: what was made with a reserved number keeps it, 
     CHECK(house.Value("select IMPORTFILENAME from DORUCOVANI where ID = " + reserved.Id) ==
           (taken ? "SDELSZ_S-1_a.pdf" : ""));
     CHECK(house.Value("select count(*) from DORUCOVANI") == (taken ? "2" : "3"));
+  }
+}
+
+TEST_CASE("one file for all takes the place of letters that the program has written only after a question") {
+  for (const char* answer : { "Ano", "Ne" }) {
+    TestHouse house(kNoDeliveries);
+    const ImportChoices first{ .Type = "SDELSZ", .Multi = true }, again{ .Type = "SDELSZ", .Replace = true };
+    ImportDleFile(FileWith(PdfSaying("mylné")), { "1" }, first);
+    StoreDelivery(77, "SDELSZ", PdfSaying("osobní"), "SIDENT = 2");
+    ShownMessages said({ answer });
+    ImportDleFile(FileWith(PdfSaying("opravené")), { "1", "2" }, again);
+    CHECK(QString::fromStdString(said.Take()).contains("vytvořená programem: 1"));
+    CHECK(Documents(house) == (*answer == 'A' ? "1:opravené 2:opravené" : "1:opravené 2:osobní"));
   }
 }
 
