@@ -116,7 +116,8 @@ static bool WasGranted(const QString& application, const QString& type, const QD
   return !Value(
               R"(
             select max(ID) from UZADOSTI z
-             where UIDENT = :ID and TYP = :TYPE and (:SINCE is null or coalesce(DT, DVYSLEDEKPR, DVYSLEDEKZ) > :SINCE) and )" +
+             where UIDENT = :ID and TYP = :TYPE
+               and (:SINCE is null or DT > :SINCE or nvl(DVYSLEDEKPR, DVYSLEDEKZ) > :SINCE) and )" +
                   ResultOf("z") + " = 'S' and " + RequestInForce("z"),
               { { "ID", application }, { "TYPE", type }, { "SINCE", since.isValid() ? QVariant(since) : QVariant() } })
               .isNull();

@@ -84,7 +84,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UPDAT1 = date '2027-02-08'" },
     { 'U', "POTA", "update PRIHLASKA set UKOM = '3'", "", "update PRIHLASKA set UKOM = '5'" },
     { 'U', "POZV", "", "", "update PRIHLASKA set UZK1UZN = 'A'" },
-    { 'U', "POZV", "", "", "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
+    { 'U', "POZV", "update UZADOSTI set DT = date '2026-12-14'", "",
+      "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-22'" },
     { 'U', "POZV", "", "",  // entered late
       "update UZADOSTI set VYSLEDEKZ = 'S', DVYSLEDEKZ = date '2026-12-15', DT = date '2026-12-22'" },
     { 'U', "POZV", "update UZADOSTI set TYP = 'N'", "",
