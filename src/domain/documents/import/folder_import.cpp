@@ -381,8 +381,3 @@ QStringList ImportDleDir(const FolderImport& import, const ImportChoices& choice
   run.Run();
   return run.Report;
 }
-
-QSet<QString> PersonsNamedIn(const QString& folder, const QString& type) {
-  const QStringList keys = FilesOf(folder, type).uniqueKeys();
-  return QSet<QString>(keys.begin(), keys.end());
-}

@@ -103,7 +103,6 @@ struct FolderImport {
   bool DeleteUnsent = false;
 };
 QStringList ImportDleDir(const FolderImport& import, const ImportChoices& choices);
-QSet<QString> PersonsNamedIn(const QString& folder, const QString& type);  // keys, by the names of its files
 QSet<QString> PersonsOfFiles(const QString& folder, const QString& type);  // whose files of the type lie there
 QStringList ImportDleFile(const QString& file, const QStringList& idents, const ImportChoices& choices);
 
