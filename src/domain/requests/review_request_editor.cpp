@@ -297,6 +297,11 @@ static bool AnswersAppeal(Dataset& request) {
          !request["VYSLEDEKF"].Changed() && IsOneOf(request["VYSLEDEKF"].Text(), "MN");
 }
 
+// The faculty itself refuses no appeal, and answers a request anew when it has cancelled its answer.
+static bool RefusesAppeal(Dataset& request) {
+  return request["VYSLEDEKR"].Changed() && request["VYSLEDEKR"].Text() == "N";
+}
+
 bool TFESPrezkumy::Check() {
   const QDateTime now = GetServerDateTime();
   if (QSPrez["STAV"].Text() == kRequestNew) {  // whoever saves a request has received it
@@ -307,6 +312,9 @@ bool TFESPrezkumy::Check() {
     QSPrez["DSTAV"].Set(now);  // a date that was typed holds
   TrimDataSetFields(QSPrez);
   if (!ValidateRequest()) return false;
+  if (const QString nothing = RefusesAppeal(QSPrez) ? WhyNothingIsContested(QSPrez) : QString();
+      !nothing.isEmpty() && !AskYesNo(nothing + " Opravdu chcete odvolání zamítnout", true))
+    return false;
   const bool otherResult = (QSPrez["VYSLEDEKF"].Changed() || QSPrez["VYSLEDEKR"].Changed()) && !AnswersAppeal(QSPrez);
   const bool cancelled = QSPrez["STAV"].Changed() && QSPrez["STAV"].Text() == kRequestCancelled;
   const QString stands = otherResult || cancelled ? WhyReviewStands(ShownId()) : QString();

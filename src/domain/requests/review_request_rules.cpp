@@ -180,6 +180,29 @@ QString WhatStaysInStudy(int request) {
       .toString();
 }
 
+// The decision that it names, the one that has ended the study, or the faculty's answer to the request itself.
+QString WhyNothingIsContested(Dataset& request) {
+  Where contested("%1.ID_SPREZKUMY = :ID and nvl(%1.REKTORATNI, 'N') <> 'A'", { { "ID", request["ID"].Value() } });
+  if (!request["IDPUVDOC"].IsNull())
+    contested = { "%1.ID = :ID", { { "ID", request["IDPUVDOC"].Value() } } };
+  else if (request["TYP"].Text() == "F")
+    contested = { "%1.TYPSOUBORU = 'ROZUKS' and trunc(%1.DATUMODESLANI) <= :RECEIVED",
+                  { { "RECEIVED", request["OBDRZENO"].AsDay() } } };
+  contested.Values["STUDY"] = request["IDENT"].Value();
+  const QDate cancelled =
+      Value(QString(R"(
+    select max(d.DATUMODESLANI) from DORUCOVANI d
+     where d.SIDENT = :STUDY and d.DATUMODESLANI is not null and %1 and not %2
+       and not exists (select 1 from DORUCOVANI other
+                        where other.SIDENT = :STUDY and other.DATUMODESLANI is not null and %3 and %4))")
+                .arg(contested.Text.arg("d"), NotCancelled("d"), contested.Text.arg("other"), NotCancelled("other")),
+            contested.Values)
+          .toDate();
+  return cancelled.isNull() ? QString()
+                            : "Rozhodnutí odeslané " + DateToText(cancelled) +
+                                  ", proti kterému se student odvolal, fakulta stornovala.";
+}
+
 // Its letter and its months follow from that decision, not from the request.
 static bool GaveScholarship(int request) {
   return !Value("select max(r.ID) from DP_ROZHODNUTI r join SPREZKUMY z on z.ID = r.ID_ZADOSTI where z.ID = :ID and " +

@@ -17,6 +17,7 @@ QString GrantsMoreThan(const QString& document, const QString& result);
 QString BarsOtherAnswer(const QString& document);  // that has left; a condition on a row of DORUCOVANI
 QString WhyReviewStands(int request);              // what has followed from its result; empty = nothing
 QString WhatStaysInStudy(int request);             // of what it was granted for; empty = nothing
+QString WhyNothingIsContested(Dataset& request);   // the faculty's decision was cancelled; empty = it stands
 bool IsRequestOverdue(Dataset& request);           // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
 
 struct RequestFile {  // the request as the person handed it in

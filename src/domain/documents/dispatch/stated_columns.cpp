@@ -147,6 +147,17 @@ static const std::vector<StatedColumns>& StatedByType() {
       "STUDIUM",
       "d.KLADNEROZH = 'A' and nvl(j.SSTAV, '-') not in ('A', 'P', 'Z') and r.SSTAV in ('A', 'Z')",
       "studium mezitím skončilo" },
+    // By the rectorate, and the faculty has cancelled the answer that the refusal upholds.
+    { { "ROZPOP", "ROZOPR", "ROZPUP", "ROZSP", "ROZUP" },
+      "STUDIUM",
+      "d.REKTORATNI = 'A' and d.KLADNEROZH = 'N'"
+      " and exists (select 1 from DORUCOVANI o join DORUCOVANI n on n.SIDENT = o.SIDENT and n.POZNAMKA = to_char(o.ID)"
+      " where o.ID_SPREZKUMY = d.ID_SPREZKUMY and nvl(o.REKTORATNI, 'N') <> 'A' and n.TYPSOUBORU = 'STORNO'"
+      " and n.KDY >= d.KDY)"
+      " and not exists (select 1 from DORUCOVANI o where o.ID_SPREZKUMY = d.ID_SPREZKUMY"
+      " and nvl(o.REKTORATNI, 'N') <> 'A' and o.DATUMODESLANI is not null and " +
+          NotCancelled("o") + ")",
+      "fakulta stornovala rozhodnutí, proti kterému se student odvolal" },
     { { "PRODLVIZ" },
       "STUDIUM",
       "decode(j.SSTAV, r.SSTAV, 0, 1) = 1 and r.SSTAV in ('A', 'P', 'Z')",

@@ -211,6 +211,10 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update POPLATKY set ROZHODNUTI = date '2026-12-19'" },
     { 'S', "SDELSZ", "update SPREZKUMY set VYSLEDEKF = 'V'", "KLADNEROZH = 'A', ID_SPREZKUMY = 900",
       "update SPREZKUMY set VYSLEDEKF = 'N' where ID = 900" },
+    { 'S', "ROZPOP",  // the rectorate upholds what the faculty has cancelled since
+      "update SPREZKUMY set VYSLEDEKF = 'N', VYSLEDEKR = 'N';"
+      "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, DATUMODESLANI) values (800, 1, 'ROZPOP', 900, sysdate)",
+      "KLADNEROZH = 'N', REKTORATNI = 'A', ID_SPREZKUMY = 900", cancelled },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",
       "update UZADOSTI set VYSLEDEKZ = 'Z'" },
     { 'U', "ROZHUP", "update UZADOSTI set VYSLEDEKZ = 'S'", "KLADNEROZH = 'A', ID_ZADOSTI = 900",

@@ -458,6 +458,40 @@ TEST_CASE("requests: whoever takes back a granted request hears what the study k
   }
 }
 
+TEST_CASE("requests: the rectorate hears that the faculty has cancelled the decision that an appeal contests") {
+  const std::tuple<const char*, const char*, bool> cases[] = {
+    { "F", "ID = 701", true },  // the appeal names it
+    { "F", "ID in (701, 702)", true },  { "F", "ID = 702", false },
+    { "C", "ID_SPREZKUMY = 60", true }, { "C", "ID = 703", false },  // the faculty has answered anew
+  };
+  for (const auto& [type, cancelled, asked] : cases) {
+    RequestsOfStudy tab(Request(60, 901, type, "3") +
+                            (*type == 'F' ? ";update SPREZKUMY set IDPUVDOC = 701 where ID = 60" : "") +
+                            ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, CJ, ID_SPREZKUMY, DATUMODESLANI)"
+                            " select 700 + N, 901, decode(N, 1, 'ROZUKS', 2, 'ROZUKS', 'ROZPOP'), 'UZ/' || N,"
+                            " case when N > 2 then 60 end, date '2026-11-20'"
+                            " from (select 1 N from DUAL union select 2 from DUAL union select 3 from DUAL"
+                            " union select 4 from DUAL)"
+                            ";update DORUCOVANI set STAV = 'S' where " +
+                            cancelled,
+                        { "Ne" });
+    const QScopedValueRollback rectorate(CurrentFaculty, InstallationCode);
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditVYSLEDEKR", "N");
+      editor.Click("bOK");
+      if (asked) editor.Click("bNavrat");
+      editor.Click("bZmiz");
+    };
+    tab.Main->bSPdetail.Click();
+    const std::string said = tab.Main.Said.Take();
+    CAPTURE(type);
+    CAPTURE(cancelled);
+    CHECK_MESSAGE((said.find("fakulta stornovala") != std::string::npos) == asked, said);
+    CHECK(tab.House.Value("select VYSLEDEKR from SPREZKUMY where ID = 60") == (asked ? "X" : "N"));
+  }
+}
+
 TEST_CASE("requests: whoever deletes a granted request hears that the study stays interrupted") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + ";update STUDIUM set SSTAV = 'P' where SIDENT = 901", { "Ne" });
   tab.Windows["FESPrezkumy"] = [](Window editor) {
