@@ -141,7 +141,8 @@ static QString ExportedRows(const ExportedDocument& exported, int id) {
                         where c.ID = :ID and s.SVSIDENT = c.SIDENT and to_char(s.SVID) = c.POZNAMKA))" +
            ofPerson;
   }
-  return (exported.ByNote ? byNote + " and d.TYPSOUBORU = 'STORNO'" : "d.ID = :ID") + ofPerson;
+  // A bulk export names the notice itself, that of one person the document that it cancels.
+  return (exported.ByNote ? "(" + byNote + " or d.ID = :ID) and d.TYPSOUBORU = 'STORNO'" : "d.ID = :ID") + ofPerson;
 }
 
 QString ReplaceExportedDocument(const ExportedDocument& exported) {

@@ -236,11 +236,12 @@ class FolderRun : public ImportRun {
     return !file.Long && !Choices.Replace && import_.DeleteUnsent && !unsentDeleted_;
   }
 
-  // The name of a scan does not say about which fee, request or scholarship it is.
+  // The name of a scan does not say about which fee, request or scholarship it is, nor what a notice cancels.
   void RequireOneMatter(DocumentPerson& person) const {
     const int matters = Value(QString(R"(
           select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY || '-' ||
-                                (select min(STIPID) from STIP where IDROZH = d.ID))
+                                (select min(STIPID) from STIP where IDROZH = d.ID) || '-' ||
+                                decode(TYPSOUBORU, 'STORNO', d.ID))
             from DORUCOVANI d
            where TYPSOUBORU = :TYP and %1IDENT = :IDENT and DATUMODESLANI is null and DOCYID is not null
              and (:SINCE is null or KDY >= :SINCE) and %2 and %3)")
@@ -301,12 +302,13 @@ class FolderRun : public ImportRun {
       const bool overSignature = !unchanged && EndangersSignature(work) && AskAboutSignature();
       const QString failure = "SELHAL NAČTENÍ ČJ ZE SPSL: ";
       if (target) numbered = UndispatchedRow(person, "and DOCYID = " + QString::number(target->Content));
-      if (!numbered && target) throw Error(failure + "nahrazovaná písemnost nemá číslo jednací");
-      if (!numbered) {
+      if (!numbered && target && Choices.Type != "STORNO")  // a notice may have none
+        throw Error(failure + "nahrazovaná písemnost nemá číslo jednací");
+      if (!numbered && !target) {
         numbered = NewRow(person, failure);
         made = numbered->Id;
       }
-      work = WithBarcode(work, *numbered, overSignature);
+      work = numbered ? WithBarcode(work, *numbered, overSignature) : file.Long ? WithImportDate(work) : work;
     } else if (file.Long) {
       work = WithImportDate(work);
     }

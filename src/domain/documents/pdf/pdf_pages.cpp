@@ -125,7 +125,7 @@ QString MergePdfPages(const QString& fileName, bool padToEven, const QString& se
   CopyPdfPages(fileName, joined);
   const QSizeF size = joined.GetPageSize(joined.GetPageCount() - 1);
   try {
-    if (QFile::exists(secondFile)) CopyPdfPages(secondFile, joined);
+    if (!secondFile.isEmpty()) CopyPdfPages(secondFile, joined);
   } catch (const Error& error) {
     ShowMsg(kAttachmentNotRead + error.Text);
     return {};
@@ -141,7 +141,7 @@ int AppendPdfFile(MyInfoPDF& letter, bool padToEven, const QString& fileName) {
   PdfKit& document = *letter.lpdf;
   const int before = document.GetPageCount();
   try {
-    if (QFile::exists(fileName)) CopyPdfPages(fileName, document);
+    if (!fileName.isEmpty()) CopyPdfPages(fileName, document);
   } catch (const Error& error) {
     ShowMsg(kAttachmentNotRead + error.Text);
     return 0;

@@ -2,6 +2,7 @@
 
 #include "common/sql/statements.h"
 #include "common/sql/transactions.h"
+#include "common/text/text_functions.h"
 #include "domain/appeals/appeal_record.h"
 #include "domain/appeals/proposed_justification.h"
 #include "domain/codelists/code_list_metadata.h"
@@ -122,6 +123,8 @@ class DecisionStore {
     int pages = layout_(exemplars, reference_);
     RequireWholeLetter();
     const int attached = AppendPdfFile(CurrentPdfInfo, print_.EvenPages, print_.Attachment);
+    if (attached == 0 && !print_.Attachment.isEmpty())
+      throw Error("Soubor " + Quoted(print_.Attachment) + " se nepodařilo připojit");
     if (exemplars == std::vector{ 1 }) pages += attached;
     const QString firstName = ColumnText(appeal_, "UJMENO");
     const QString surname = ColumnText(appeal_, "UPRIJMENI");

@@ -145,7 +145,8 @@ bool GenerateSMLOUVA(const LetterInputs& letter, const StudyContract& contract) 
       version.Logo = LoadReportPicture({ .Faculty = CurrentFaculty, .Type = "L", .English = english });
     PrintStudyContract(version, ContractWording(version, contract, application));
     const QString attachment = english ? contract.AttachmentEn : contract.Attachment;
-    if (CurrentPdfInfo.lpdf && QFile::exists(attachment)) AppendPdfFile(CurrentPdfInfo, false, attachment);
+    if (CurrentPdfInfo.lpdf && !attachment.isEmpty() && AppendPdfFile(CurrentPdfInfo, false, attachment) == 0)
+      throw Error("Soubor " + Quoted(attachment) + " se nepodařilo připojit");
     if (english) NewLetterPage();
   }
   return true;

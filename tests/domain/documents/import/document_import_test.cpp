@@ -391,6 +391,33 @@ TEST_CASE("import: a call that is replaced by a signed or another file goes to t
   CHECK(house.Value("select SPSLSEND from DORUCOVANI") == "A");
 }
 
+TEST_CASE("notices of cancellations, which have no number, come back signed, and each to what it cancels") {
+  const struct {
+    QString Named;  // whose row the name holds; empty = a short name
+    const char *Notices, *Result;
+  } cases[] = {
+    { "5", "5", "1:zrušeno 1:podepsáno" },  // exported alone: the document
+    { "6", "5", "1:zrušeno 1:podepsáno" },  // in bulk: the notice itself
+    { "", "5", "1:zrušeno 1:podepsáno" },
+    { "", "5 7", "1:zrušeno 1:storno 1:zrušeno 1:storno" },
+  };
+  for (const auto& [named, notices, result] : cases) {
+    CAPTURE(named);
+    TestHouse house(kNoDeliveries);
+    const RecordsServiceInUse service(house);
+    for (const QString& letter : QString(notices).split(' ')) {
+      StoreDelivery(letter.toInt(), "ROZUKS", PdfSaying("zrušeno"), "DATUMODESLANI = sysdate, STAV = 'S'");
+      StoreDelivery(letter.toInt() + 1, "STORNO", PdfSaying("storno"), "POZNAMKA = '" + letter + "'");
+    }
+    const QTemporaryDir folder;
+    const QString exported =
+        ExportFileName({ "STORNO", named, house.Value("select DOCYID from DORUCOVANI where ID = 6"), "1", "Jméno" });
+    SaveFile(folder.filePath(named.isEmpty() ? "STORNO_S-1_a.pdf" : exported), PdfSaying("podepsáno"));
+    ImportDleDir({ folder.path(), { "1" } }, { .Type = "STORNO", .Replace = true });
+    CHECK(Documents(house) == result);
+  }
+}
+
 TEST_CASE("import from a folder with the records service: a file that could not be signed is not in the way later") {
   TestHouse house(kNoDeliveries);
   RecordsServiceInUse service(house);

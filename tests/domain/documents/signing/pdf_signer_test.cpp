@@ -148,6 +148,8 @@ TEST_CASE("stamps go onto a copy, and a signed file gets none unasked") {
   CHECK(PdfDocument::Load(MergePdfPages(plain, true)).PageCount() == 4);
   CHECK(TextOfPdf(LoadFile(MergePdfPages(plain, true, signedFile))) == "a b c a");
   ShownMessages said;
-  CHECK(MergePdfPages(plain, false, FileWith("nic")) == "");
-  CHECK(said.Take().starts_with("Chyba načtení PDF přílohy: "));
+  for (const QString& lost : { FileWith("nic"), plain + ".moved" }) {
+    CHECK(MergePdfPages(plain, false, lost) == "");
+    CHECK(said.Take().starts_with("Chyba načtení PDF přílohy: "));
+  }
 }
