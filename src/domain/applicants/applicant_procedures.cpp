@@ -141,23 +141,17 @@ QDate LastDayToPayAdmission(int application) {
   return LimitsHoldFor(row) ? byField : due;  // else the deadline is that of the next admission
 }
 
+static const QString kOfCourse = "(TYP = 'XCZVZ' and VYROZUMENI = 'U')";
+
 void CancelAdmissionFees(int application) {
-  Change(
-      "update POPLATKY set STAV = 'X', NEPLATNA = trunc(sysdate) where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV = 'S'",
-      { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
+  Change("update POPLATKY set STAV = 'X', NEPLATNA = trunc(sysdate) where PIDENT = :ID and STAV = 'S'"
+         " and (TYP in ('UPRIZ', 'UPRIZP') or " +
+             kOfCourse + ")",
+         { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
 }
 
-// An application that was marked as paid meanwhile owes nothing. One with several fees gets that which the stop has
-// cancelled, unless another is in force.
-void RestoreAdmissionFee(int application) {
-  const QVariant fee = Value(R"(
-        select ID from POPLATKY
-         where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV in ('S', 'F', 'X')
-           and PIDENT not in (select UIDENT from PRIHLASKA join ZPUSOBPLATBY on KOD = UPLATBA where ZAPLACENO = 'A')
-         order by decode(STAV, 'X', 1, 0), NEPLATNA desc nulls last, ID desc)",
-                             { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
-  if (fee.isNull()) return;
-  QueryRows before = LockedFee(fee.toInt());
+static bool PutInForce(int fee) {
+  QueryRows before = LockedFee(fee);
   const int restored =
       Change(R"(
     update POPLATKY
@@ -166,11 +160,33 @@ void RestoreAdmissionFee(int application) {
            SP1SPLATNOSTR = greatest(nvl(SP1SPLATNOSTR, :DUE), :DUE)
      where STAV = 'X' and ID = :FEE)",
              { { "FEE", fee }, { "DUE", Clock().date().addDays(14) } }, "Nepodařilo se upravit tabulku POPLATKY");
-  if (restored == 0) return;
+  if (restored == 0) return false;
   QStringList notes;
-  FollowTerms(fee.toInt(), TermsOf(before), notes);
+  FollowTerms(fee, TermsOf(before), notes);
+  return true;
+}
+
+// An application that was marked as paid meanwhile owes nothing. One with several admission fees gets that which the
+// stop has cancelled, unless another is in force. A course may have several that are all owed.
+void RestoreAdmissionFee(int application) {
+  const QVariantMap key{ { "ID", application } };
+  if (IsAdmissionFeePaid(Value("select UPLATBA from PRIHLASKA where UIDENT = :ID", key).toString())) return;
+  const QString ofCourse = "from POPLATKY where PIDENT = :ID and " + kOfCourse;
+  bool restored = false;
+  for (Dataset& fee : Rows(R"(
+         select ID from (select ID from POPLATKY
+                          where PIDENT = :ID and TYP in ('UPRIZ', 'UPRIZP') and STAV in ('S', 'F', 'X')
+                          order by decode(STAV, 'X', 1, 0), NEPLATNA desc nulls last, ID desc
+                          fetch first row only)
+          union all
+         select ID )" + ofCourse +
+                               " and STAV = 'X' and NEPLATNA = (select max(NEPLATNA) " + ofCourse + R"( and STAV = 'X')
+                                and not exists (select 1 )" +
+                               ofCourse + " and STAV = 'S')",
+                           key, "Nepodařilo se zjistit poplatek za PŘ"))
+    restored |= PutInForce(fee["ID"].AsInt());
   // Something may have been paid of it meanwhile.
-  if (const QString state = AdmissionPaymentOf(application); IsOneOf(state, "AC"))
+  if (const QString state = restored ? AdmissionPaymentOf(application) : QString(); IsOneOf(state, "AC"))
     SetApplicationPaid(application, state, "UPLATBA in ('N', 'C')");
 }
 

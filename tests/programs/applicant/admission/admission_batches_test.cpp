@@ -973,7 +973,8 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
     insert into POPLATKY (PIDENT, TYP, STAV, ACASTKA) select UIDENT, 'UPRIZ', 'S', 800 from PRIHLASKA;
     update POPLATKY set ASPLATNOST = date '2026-12-21' where PIDENT = 7;
     update POPLATKY set STAV = 'F' where PIDENT in (2, 11, 19); update POPLATKY set STAV = 'O' where PIDENT = 12;
-    insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ASPLATNOST) values (11, 'XCZVZ', 'S', 'U', date '2026-12-31');
+    insert into POPLATKY (PIDENT, TYP, STAV, VYROZUMENI, ASPLATNOST) values (11, 'XCZVZ', 'S', 'U', date '2026-12-31'),
+      (10, 'XCZVZ', 'S', 'U', date '2026-12-01');
     update POPLATKY set VARS = '41', SPECSYMB = PIDENT;
     insert into FISPRIJ (ID, FAKULTA, VAR_SMB, SPEC_SMB, CASTKA, CASTKA_MENA) values (13, '90010', '41', '13', 32, 'EUR'), (14, '90010', '41', '14', 800, 'CZK'),
       (2, '90010', '41', '2', 1600, 'CZK'), (11, '90010', '41', '11', 800, 'CZK');
@@ -1005,7 +1006,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
         "A|P | | | A|V | | | | A|P | | | A|P | | A|P | | | | | | A|P | A|P | A|P | | | |");
   CHECK(batch.House.Rows("select STAV from POPLATKY order by PIDENT, ID").join("") ==
-        "XFSSSSSSSXFSOSXSSXSFSSSSXFSXOSXSSSSO");
+        "XFSSSSSSSXXFSOSXSSXSFSSSSXFSXOSXSSSSO");
   const QString protocol =
       FromCodePage(LoadFile(folder.filePath("PROTOKOL_Hrom. zastaveni rizeni.txt")), 1250).simplified();
   for (const char* line :
@@ -1026,7 +1027,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
   CHECK(batch.Applications("UZASTAVENEPRIJRIZ, UDUVODZASTAVENI") ==
         "N| N| N| | N| N| N| N| N| N| N| N| N| N| N| N| A|P N| N| N| N| N| N| N| N| N| N| N| N| N| N| N|");
   CHECK(batch.House.Rows("select STAV, to_char(ASPLATNOST, 'DD.MM.') from POPLATKY where PIDENT < 11 order by PIDENT")
-            .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01.");
+            .join(' ') == "S|04.01. F| S| S| S| S| S|21.12. S| S| S|04.01. S|04.01.");
 }
 
 TEST_CASE("stop: the procedure does not go on by itself when a substitute has got the place in the course") {
