@@ -193,8 +193,8 @@ QString WhyPaymentComesFirst(Dataset& fee, const QDate& since) {
   if (!KeepsPaymentLinks()) return {};
   const QString payer = "(select %1 from STUD where SIDENT = :PAYER)",
                 ofFee = "(select %1 from POPLATKY where ID = :FEE or KONSOLIDACE_ID = :FEE and STAV = 'K')",
-                byNumber = "(" + payer.arg("SIDOS") + " in (SPEC_SMB, VAR_SMB) or " + payer.arg("SRODC") +
-                           " in (SPEC_SMB, VAR_SMB))",
+                numbers = "(" + payer.arg("SIDOS") + ", " + AsSymbols(payer.arg("SRODC")) + ")",
+                byNumber = "(SPEC_SMB in " + numbers + " or VAR_SMB in " + numbers + ")",
                 byName = AccountBears(payer.arg("SPRIJMENI")) + " and " + AccountBears(payer.arg("SJMENO"));
   QueryRows payment =
       Rows(QString(R"(

@@ -189,18 +189,40 @@ static QString FormerFeePaid(const PaymentKey& payment, int fee) {
       .toString();
 }
 
-// He has paid before anybody has charged him. Self-payers give their number as the variable symbol.
+// Self-payers give their number as the variable symbol, and some payers a birth number. Banks drop the zeros that it
+// begins with.
+static const QString kOwnsSymbol =
+    "(OIDOS in (SPEC_SMB, VAR_SMB) or ORODC in (lpad(SPEC_SMB, 10, '0'), lpad(VAR_SMB, 10, '0')))";
+
+// He has paid before anybody has charged him, or under a symbol that is not that of his fee.
 static QString OwnerOfSymbol(const PaymentKey& payment, int fee) {
   QVariantMap values = payment.Values();
   values["FEE"] = fee;
   return Value(R"(
-    select min(OPRIJMENI || ' ' || OJMENO) from FISPRIJ p join OSOBA on OIDOS in (SPEC_SMB, VAR_SMB)
+    select min(OPRIJMENI || ' ' || OJMENO) from FISPRIJ p join OSOBA on )" +
+                   kOwnsSymbol + R"(
      where p.ID = :PAYMENT and p.FAKULTA = :FAK
        and not exists (select 1 from FISMEZI m where m.ID_FIS = p.ID and m.FAKULTA = p.FAKULTA)
        and OIDENT <> (select )" +
                    kPayerOfFee +
                    " from POPLATKY where ID = :FEE and OIDOS not in (nvl(SPECSYMB, '-'), nvl(VARS, '-')))",
                values)
+      .toString();
+}
+
+QString DebtorByNumber(const PaymentKey& payment) {
+  return Value(R"(
+    select min(OPRIJMENI || ' ' || OJMENO || ' (' || case when )" +
+                   kStudyFeeTypes + R"( then 'studium' else 'přihláška' end || ')')
+      from FISPRIJ p
+      join OSOBA on )" +
+                   kOwnsSymbol + R"(
+      join POPLATKY on PIDENT in (select SIDENT from STUDIUM where SOIDENT = OIDENT
+                                  union all select UIDENT from PRIHLASKA where UOIDENT = OIDENT)
+                   and OIDENT = )" +
+                   kPayerOfFee + " and " + kAwaitsMoney + R"( and round(ACASTKA - nvl(UHRAZENO, 0), 2) = p.CASTKA
+     where p.ID = :PAYMENT and p.FAKULTA = :FAK)",
+               payment.Values())
       .toString();
 }
 

@@ -10,6 +10,9 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
 // application is taken over from the web. Empty when nobody does, or when `fee` is one of them.
 QString OnlyPayerOf(const PaymentKey& payment, int fee = 0);
 
+// Who owes just the amount of a payment that bears his number or birth number, whatever its other symbol says.
+QString DebtorByNumber(const PaymentKey& payment);
+
 // Many leave out the specific symbol or mistype it, and the name of their account tells whose money it may be: those
 // who owe under its variable symbol, and the account bears their name or a parent's. Without the one who owes `fee`;
 // empty also when the account tells that he is meant.

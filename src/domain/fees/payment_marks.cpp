@@ -4,6 +4,7 @@
 #include "common/sql/sql_conditions.h"
 #include "common/sql/statements.h"
 #include "common/text/counted_words.h"
+#include "common/text/text_functions.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_splitting.h"
 #include "domain/fees/fee_symbols_and_dates.h"
@@ -71,7 +72,7 @@ static QString WhoOwes(const std::vector<PaymentKey>& payments) {
   for (const PaymentKey& payment : payments) {
     if (payers.size() > kNamed) return "Symboly nebo názvy účtů některých plateb patří k neuhrazeným poplatkům.\r\n";
     if (HasLinks(payment) || HasUnpairedNegativePayment(payment)) continue;
-    const QString bySymbols = OnlyPayerOf(payment);
+    const QString bySymbols = DefaultIfEmpty(OnlyPayerOf(payment), DebtorByNumber(payment));
     payers << (bySymbols.isEmpty() ? PayersByName(payment) : QStringList(bySymbols));
     payers.removeDuplicates();
   }

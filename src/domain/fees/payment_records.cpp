@@ -104,17 +104,15 @@ const QString kPaysNoOtherFee = R"(
 // without one from an account of his family, and the variable one is missing or that of no fee that it may be for.
 // Students of the house pay their rent under such ones, too, and mostly owe another amount.
 static QString PaidUnderOtherSymbols() {
-  return R"(
+  return QString(R"(
     exists (select 1 from FISPRIJ p
-             where (p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID), person.ORODC) or p.VAR_SMB = person.ORODC
+             where (p.SPEC_SMB in (fee.SPECSYMB, to_char(payer.UWEBID), %1) or p.VAR_SMB in (%1)
                     or p.SPEC_SMB is null)
                and (p.CASTKA = fee.ACASTKA
                     or p.AKCE_TEXT is not null and p.AKCE_TEXT = fee.ACASTKA || ' ' || fee.MENA)
-               and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6) and )" +
-         CanStillPay("p.CASTKA") + " and " + kPaysNoOtherFee + R"(
-               and (p.SPEC_SMB is not null or p.VAR_SMB = person.ORODC
-                    or nvl(p.VAR_SMB, '-') <> fee.VARS and )" +
-         AccountBearsFamily("person.OPRIJMENI") + "))";
+               and nvl(p.ZNAMENKO, '+') <> '-' and p.PRIPSANO >= add_months(sysdate, -6) and %2 and %3
+               and (p.SPEC_SMB is not null or p.VAR_SMB in (%1) or nvl(p.VAR_SMB, '-') <> fee.VARS and %4)))")
+      .arg(AsSymbols("person.ORODC"), CanStillPay("p.CASTKA"), kPaysNoOtherFee, AccountBearsFamily("person.OPRIJMENI"));
 }
 
 // Whoever applies twice may send both fees under the symbols of the one that is paid by now, together or one by one.

@@ -50,6 +50,9 @@ QString AccountBears(const QString& name);  // on FISPRIJ; the name is an expres
 // "Marek" and "Marková", "Novotný" and "Novotná" are one family: many parents pay.
 QString AccountBearsFamily(const QString& surname, const QString& account = "NAZEV_UCTU");
 
+// The symbols that somebody may have given who pays under his birth number: banks drop the zeros that it begins with.
+inline QString AsSymbols(const QString& birthNumber) { return birthNumber + ", ltrim(" + birthNumber + ", '0')"; }
+
 // On FISPRIJ p: the payer has left out the specific symbol, or mistyped it.
 extern const QString kNamesNobody;
 

@@ -502,7 +502,7 @@ TEST_CASE(
     IssueFeeCall("VYZVP1", neverBegun);
     CHECK(said.Take().starts_with("Pod symboly tohoto poplatku přišla 01.12.2026 platba 300 CZK") == waits);
   }
-  house.Run("update FISPRIJ set VAR_SMB = '0512101018', SPEC_SMB = null, CASTKA = 400");  // his birth number
+  house.Run("update FISPRIJ set VAR_SMB = '512101018', SPEC_SMB = null, CASTKA = 400");  // his birth number
   IssueFeeCall("VYZVP1", neverBegun);
   CHECK(said.Take().starts_with("Bez platných symbolů přišla 01.12.2026 platba 400 CZK"));
   house.Run("update FISPRIJ set VAR_SMB = '54'");

@@ -578,9 +578,10 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
   // A student may pay before anybody has charged him.
   house.Run(R"(
     delete from FISMEZI; update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, VARS = '54';
-    update OSOBA set OIDOS = '777' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
+    update OSOBA set OIDOS = '777', ORODC = '0559021017' where OIDENT = (select SOIDENT from STUDIUM where SIDENT = 1);
     update FISPRIJ set VAR_SMB = '54', SPEC_SMB = '777')");
-  for (const char* symbols : { "'54', SPEC_SMB = '777'", "'777', SPEC_SMB = null" }) {
+  for (const char* symbols :
+       { "'54', SPEC_SMB = '777'", "'777', SPEC_SMB = null", "'559021017', SPEC_SMB = null" /* a birth number */ }) {
     for (const char* own : { "2", "777" }) {
       house.Run(QString("delete from FISMEZI; update FISPRIJ set VAR_SMB = %1;"
                         "update POPLATKY set STAV = 'S', SP1STAV = 'S', UHRAZENO = null, SPECSYMB = '%2' where ID = 11")
@@ -589,6 +590,10 @@ TEST_CASE("pairing: money sent for somebody else's open fee pays no other one un
       clerk.bOmezPlat.Click();
       CHECK(pair(1, 11).starts_with("Symbol platby je číslem jiné osoby: Nováková Eva") == (QString(own) == "2"));
     }
+    house.Run("delete from FISMEZI; update POPLATKY set SPECSYMB = '2' where ID = 11");
+    clerk.bOmezPlat.Click();
+    clerk.bNeniPoplatek.Click();
+    CHECK(said.Take().find("patří k neuhrazenému poplatku: Nováková Eva (studium)") != std::string::npos);
   }
   // The price list may have one symbol for all who pay for a course.
   house.Run(

@@ -987,7 +987,7 @@ TEST_CASE("stop: only undecided and unpaid applications lose their procedure and
       (21, '90010', '21', '41', 'X', 800, date '2026-12-10'), (22, '90010', null, '22', 'X', 800, date '2026-12-10'),
       (23, '90010', '41', '0', 'PREKLEP JAN', 800, date '2026-12-10'), (24, '90010', '58', '24', 'X', 800, date '2026-12-10'),
       (25, '90010', '7001', '24', 'X', 3500, date '2026-12-10'), (29, '90010', '58', '29', 'X', 800, date '2026-12-10'),
-      (31, '90010', '14', null, 'ZADNE JOSEF', 800, date '2026-12-10'), (32, '90010', '080101032', null, 'X', 800, date '2026-12-10');
+      (31, '90010', '14', null, 'ZADNE JOSEF', 800, date '2026-12-10'), (32, '90010', '80101032', null, 'X', 800, date '2026-12-10');
     insert into FISMEZI (ID_FIS, FAKULTA, ID_DLUH, POUZITO, DSPAROVANI) select ID, FAKULTA, ID, 800, sysdate from FISPRIJ where ID in (2, 11);
     update OSOBA set ORODC = '08010' || OIDENT where OIDENT in (1027, 1028, 1032);
     insert into WUCHA (UIDENT, URODC, UFAK, USKR, UZRUSENO) values (7027, '080101027', '90010', '2027', 'A'), (7028, '080101028', '90020', '2027', 'A');
