@@ -144,10 +144,11 @@ QDate LastDayToPayAdmission(int application) {
 static const QString kOfCourse = "(TYP = 'XCZVZ' and VYROZUMENI = 'U')";
 
 void CancelAdmissionFees(int application) {
-  Change("update POPLATKY set STAV = 'X', NEPLATNA = trunc(sysdate) where PIDENT = :ID and STAV = 'S'"
-         " and (TYP in ('UPRIZ', 'UPRIZP') or " +
-             kOfCourse + ")",
-         { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
+  Change(
+      "update POPLATKY set STAV = 'X', NEPLATNA = trunc(sysdate) where PIDENT = :ID and STAV = 'S'"
+      " and (TYP in ('UPRIZ', 'UPRIZP') or " +
+          kOfCourse + ")",
+      { { "ID", application } }, "Nepodařilo se upravit tabulku POPLATKY");
 }
 
 static bool PutInForce(int fee) {
