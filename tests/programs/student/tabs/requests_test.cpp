@@ -460,21 +460,20 @@ TEST_CASE("requests: whoever takes back a granted request hears what the study k
 
 TEST_CASE("requests: the rectorate hears that the faculty has cancelled the decision that an appeal contests") {
   const std::tuple<const char*, const char*, bool> cases[] = {
-    { "F", "ID = 701", true },  // the appeal names it
-    { "F", "ID in (701, 702)", true },  { "F", "ID = 702", false },
-    { "C", "ID_SPREZKUMY = 60", true }, { "C", "ID = 703", false },  // the faculty has answered anew
+    { "F", "701", true },  // the appeal names it
+    { "F", "701, 702", true }, { "F", "702", false },
+    { "C", "701, 702", true }, { "C", "701", false },  // the faculty has answered anew
   };
   for (const auto& [type, cancelled, asked] : cases) {
-    RequestsOfStudy tab(Request(60, 901, type, "3") +
-                            (*type == 'F' ? ";update SPREZKUMY set IDPUVDOC = 701 where ID = 60" : "") +
-                            ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, CJ, ID_SPREZKUMY, DATUMODESLANI)"
-                            " select 700 + N, 901, decode(N, 1, 'ROZUKS', 2, 'ROZUKS', 'ROZPOP'), 'UZ/' || N,"
-                            " case when N > 2 then 60 end, date '2026-11-20'"
-                            " from (select 1 N from DUAL union select 2 from DUAL union select 3 from DUAL"
-                            " union select 4 from DUAL)"
-                            ";update DORUCOVANI set STAV = 'S' where " +
-                            cancelled,
-                        { "Ne" });
+    const bool ofEnd = *type == 'F';
+    const QString decision = QString(
+                                 ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, DATUMODESLANI)"
+                                 " values (%1, 901, '%2', %3, date '2026-11-20')")
+                                 .arg("%1", ofEnd ? "ROZUKS" : "ROZPOP", ofEnd ? "null" : "60");
+    RequestsOfStudy tab(Request(60, 901, type, "3", ofEnd ? "X" : "N") + decision.arg(701) + decision.arg(702) +
+                            (ofEnd ? ";update SPREZKUMY set IDPUVDOC = 701 where ID = 60" : "") +
+                            ";update DORUCOVANI set STAV = 'S' where ID in (" + cancelled + ")",
+                        { "Ne", "Ano" });
     const QScopedValueRollback rectorate(CurrentFaculty, InstallationCode);
     tab.Windows["FESPrezkumy"] = [&](Window editor) {
       editor.Click("bOprava");
