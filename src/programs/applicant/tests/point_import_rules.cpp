@@ -303,6 +303,16 @@ void PointImport::Take(const PointRecord& record, const std::function<NewPoints(
                             true);
     if (!*OfNewRound) return Window.Untouched(record.Key + ": " + name + ", běh už pro něj skončil, body se nenačetly");
   }
+  if (record.OfOneField && taken.size() > 1) {
+    if (!ForAllFields)
+      ForAllFields =
+          AskYesNo(name + " má pod jedním číslem víc přihlášek a tuto zkoušku skládá pro každý obor zvlášť.\r\n" +
+                       "Platí body ze souboru pro všechny, i u ostatních takových osob",
+                   true);
+    if (!*ForAllFields)
+      return Window.Untouched(record.Key + ": " + name +
+                              " má s tímto číslem víc přihlášek, body zapište do té správné");
+  }
   for (Dataset& application : found) {
     const auto points = taken.find(application["UIDENT"].AsInt());
     const QDate day = points == taken.end() ? QDate() : DayAhead(application, points->second);

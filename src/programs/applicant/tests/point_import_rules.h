@@ -73,6 +73,7 @@ struct PointRecord {
   Where Who = {};    // condition on N, the applications of the view NUCHA, or on F, their fields
   int Named = 0;     // the application of the key: while it is closed, the person's others get nothing either
   QString NotFound = {}, Locked = {}, Different = {}, Failed = {};  // behind the key; %1 = the name
+  bool OfOneField = false;                                          // sat for each field by itself
   bool LandsOn = true;                                              // the list goes to the application afterwards
   bool TakesClosed = false;
   bool EachDifference = false;  // names each exam that differs by its number
@@ -87,6 +88,7 @@ class PointImport {
   std::optional<bool> LowersScores = {};  // of national tests; the user is asked once
   std::optional<bool> OfNewRound = {};    // the points of who was decided about in another one; likewise
   std::optional<bool> TakesEarly = {};    // those of an examination that is still ahead; likewise
+  std::optional<bool> ForAllFields = {};  // those of who has several applications under one number; likewise
 
   // Writes the points that `pointsOf` gives for an application into all that the record means: of one person and of the
   // newest year, with an open file. Nothing to write = it has said why. All of them are written or none.

@@ -186,14 +186,30 @@ static int BestBachelorAverage(Dataset& applicant) {
   return *best;
 }
 
+// He may have finished another bachelor's study elsewhere, whose average the office has typed. Asks once in a run.
+static void KeepBetterAverage(Dataset& listed, int average, std::optional<bool>& replaces) {
+  const double typed =
+      Value("select UBODY1 from PRIHLASKA where UIDENT = :ID", { { "ID", listed["UIDENT"].Value() } }).toDouble();
+  if (typed <= 0 || typed >= average) return;
+  if (!replaces)
+    replaces =
+        AskYesNo(listed["UPRIJMENI"].Text() + " " + listed["UJMENO"].Text() + " má v Bodech 1 lepší průměr (" +
+                     QString::number(typed) + "), než jaký má zdejší bakalářské studium (" + QString::number(average) +
+                     ").\r\nPo odpovědi Ne zůstane. Chcete lepší průměry přepsat, i u ostatních",
+                 true);
+  if (!*replaces) throw LeftOut{ "má lepší průměr, Body 1 zůstaly beze změny" };
+}
+
 static void FillBachelorAverages(TFUchazec& f) {
+  std::optional<bool> replaces;
   TFPokrok::The().StartAtOnce("Nejlepší průměr z Bc. pro Nav. (PA)");
   const ListWalk walk{ .Key = "UIDENT",
                        .InTransaction = false,
                        .Name = NameOfListedApplicant,
                        .Before = [](Dataset& row) { return row["UDRUH"].Text() == "N"; } };
-  const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [](Dataset& listed) {
+  const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& listed) {
     const int average = BestBachelorAverage(listed);
+    KeepBetterAverage(listed, average, replaces);
     ChangeListedApplication(listed, [&](Dataset& application) { application["UBODY1"].Set(average); });
   });
   ShowWalkFaults(end);

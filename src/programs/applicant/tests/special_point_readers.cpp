@@ -156,7 +156,7 @@ static bool CountsCertificate(const PointImport& run, Dataset& application) {
 static void TakePart(PointImport& run, const DataLine& line, bool common) {
   const QString testNumber = line.At(0), key = ImportProtocol::Key(testNumber);
   if (line.At(1).isEmpty()) return;
-  PointRecord record{ .Key = key, .Who = ApplicationsWithPart(run, testNumber, common) };
+  PointRecord record{ .Key = key, .Who = ApplicationsWithPart(run, testNumber, common), .OfOneField = !common };
   record.NotFound = ": nenalezen uchazeč s tímto číslem přihlášky" + QString(20, ' ');
   record.Locked = kLocked + " (%1)";
   record.Different = ": uchazeč s tímto číslem přihlášky (%1) má jiné body";

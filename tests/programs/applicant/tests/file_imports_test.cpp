@@ -486,6 +486,26 @@ TEST_CASE("a part of the examination goes to the exam that each field has it in,
   CHECK(house.Protocol().ends_with("má jiné body, percentil zůstává 85, nechte ho znovu vypočítat"));
 }
 
+TEST_CASE("a part that is sat for each field by itself counts for several under one number only after a question") {
+  ImportHouse house;
+  house.House.Run(R"(
+    insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, USPIS, USTCISLO) select 806, UOIDENT, UFAK, UFID, USKR, USPIS, USTCISLO from PRIHLASKA where UIDENT = 801;
+    delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Pohovor', 'P', 'N'))");
+  ExamPartsAreCoded = true;
+  house.Write({ "T801;12", "T802;8" });
+  const auto import = [&](const QString& answer) {
+    ShownMessages said({ answer });
+    house.Run(house.Main->MCistBody, "FUBImpo", [](TForm& form) {
+      Named<TCheckBox>(form, "chbPrerus").SetChecked(false);
+      Named<TEdit>(form, "eCastZk").SetText("MAT");
+    });
+    return house.Applications("UZK2");
+  };
+  CHECK(import("Ne") == " 8    ");
+  CHECK(house.Protocol().find("Černá Eva má s tímto číslem víc přihlášek") != std::string::npos);
+  CHECK(import("Ano") == "12 8    12");
+}
+
 TEST_CASE("a common part that was sat again after a decision counts for the application that the file names") {
   ImportHouse house;
   house.House.Run(R"(

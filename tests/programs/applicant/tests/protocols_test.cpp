@@ -1,4 +1,5 @@
 #include "common/feature_switches.h"
+#include "domain/rules/exams.h"
 #include "programs/applicant/tests/partial_exams.h"
 #include "programs/applicant/tests/school_grades.h"
 #include "test_desk.h"
@@ -116,6 +117,21 @@ TEST_CASE("national tests: the weighted score goes into the part that takes it, 
   CHECK(said.Take().find("mají víc bodů: 1\n") != std::string::npos);
   CHECK(desk.House.Rows("select UIDENT, UZK2 from PRIHLASKA where UIDENT in (801, 805) order by UIDENT").join(' ') ==
         "801|85 805|80");
+}
+
+TEST_CASE("the best average of a bachelor's study: a better one from elsewhere is replaced only after a question") {
+  const std::vector<Exam> exams = { { .Subject = "INF101", .Result = "2" }, { .Subject = "INF102", .Result = "2" } };
+  TestDesk desk("delete from ZKOUS where ZIDENT = 1;" + Insert(1, exams) + R"(
+    update STUDIUM set SOIDENT = 812, SDRUH = 'B', SSTAV = 'A' where SIDENT = 1;
+    update PRIHLASKA set UDRUH = 'N';
+    update PRIHLASKA set UBODY1 = 120 where UIDENT in (801, 802))",
+                { "Ne" });
+  const auto averages = [&] { return desk.House.Rows("select UBODY1 from PRIHLASKA order by UIDENT").join(' '); };
+  CHECK(desk.Run(FUchazec->MPrumDoBody1).find("lepší průměr (120)") != std::string::npos);
+  CHECK(averages() == "120 120   ");
+  desk.House.Run("update PRIHLASKA set UBODY1 = 250 where UIDENT = 802");
+  desk.Run(FUchazec->MPrumDoBody1);
+  CHECK(averages() == "120 200   ");
 }
 
 TEST_CASE("school grades: subjects are numbered and checked, and the averages follow them") {
