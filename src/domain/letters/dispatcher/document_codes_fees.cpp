@@ -215,25 +215,27 @@ static void AskAboutFormerMonths(Letter& letter) {
   if (!*again) throw LetterRefused{ "- rozhodnutí o stejném stipendiu už bylo odesláno " + DateToText(sent) };
 }
 
-// A run makes one decision for each person.
-static void NameOtherType(const Letter& letter) {
-  const QString other = Value(R"(
-    select min(y.NAZEV)
-      from STIP o join TSTIP y on y.KOD = o.TYPSTIP and y.STIPX = 'A'
-     where o.SIDENT = :STUDY and nvl(o.VYPLATIT, 'A') <> 'N'
-       and o.TYPSTIP <> (select TYPSTIP from STIP where STIPID = :ID)
+// Those of former academic years (%1) stand in the table until somebody archives them.
+static const QString kOfThisYear = "nvl(%1.ROKMES, '9') >= to_char(add_months(sysdate, -9), 'YYYY') || '09'";
+
+// A run makes one decision for each person. He may have another type, or another sum, besides.
+static void NameUndecided(const Letter& letter) {
+  QueryRows other = Rows(R"(
+    select y.NAZEV, o.CASTKA
+      from STIP o join TSTIP y on y.KOD = o.TYPSTIP and y.STIPX = 'A' join STIP chosen on chosen.STIPID = :ID
+     where o.SIDENT = :STUDY and nvl(o.VYPLATIT, 'A') <> 'N' and )" +
+                             kOfThisYear.arg("o") + R"(
+       and (o.TYPSTIP <> chosen.TYPSTIP or o.CASTKA <> chosen.CASTKA)
        and o.STIPID not in (select t.STIPID)" +
-                                  kDecidedInYear + NotCancelled("d") + ")",
-                              { { "ID", letter.RecordId }, { "STUDY", letter.Ident } })
-                            .toString();
-  if (!other.isEmpty()) {
-    letter.Run.Faults << letter.Label() + "- má i " + other +
-                             " bez rozhodnutí, vytvořte je tlačítkem \"Rozhodnutí\" ve stipendiích studenta";
-  }
+                             kDecidedInYear + NotCancelled("d") + ") order by o.STIPID",
+                         { { "ID", letter.RecordId }, { "STUDY", letter.Ident } });
+  if (other.Empty()) return;
+  letter.Run.Faults << letter.Label() + "- má i " + other["NAZEV"].Text() + " " + MoneyText(other["CASTKA"].AsMoney()) +
+                           " Kč bez rozhodnutí, vytvořte je tlačítkem \"Rozhodnutí\" ve stipendiích studenta";
 }
 
 // A caller that names the scholarship has checked it. One that is paid for several months has a row for each, and its
-// decision belongs to the newest. Those of former academic years stand there until somebody archives them.
+// decision belongs to the newest.
 static void CheckMeritScholarship(Letter& letter) {
   if (!letter.Options.Bulk && !letter.RecordId.isEmpty()) return;
   QueryRows study = Rows(QString(R"(
@@ -242,18 +244,18 @@ static void CheckMeritScholarship(Letter& letter) {
                   or t.TYPSTIP in (select KOD from TSTIP where VYPLATIT = 'N') then 'A' end as PAID
       from STUDIUM s
       left join STIP t on t.SIDENT = s.SIDENT and t.TYPSTIP in (select KOD from TSTIP where STIPX = 'A')
-                      and nvl(t.ROKMES, '9') >= to_char(add_months(sysdate, -9), 'YYYY') || '09'
+                      and %2
       left join DORUCOVANI d on d.ID = t.IDROZH and d.DATUMODESLANI is not null and %1
      where s.SIDENT = :ID
      order by PAID nulls last, STIPID desc)")
-                             .arg(NotCancelled("d")),
+                             .arg(NotCancelled("d"), kOfThisYear.arg("t")),
                          { { "ID", letter.Ident } });
   if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
   if (study["STIPID"].IsNull()) throw LetterRefused{ "- neznámá výše stipendia" };
   // The office has stopped it for him, as after the check of limits. Some types are never paid from here.
   if (letter.Options.Bulk && !study["PAID"].AsFlag()) throw LetterRefused{ "- stipendium se mu nemá vyplatit" };
   letter.RecordId = study["STIPID"].Text();
-  if (letter.Options.Bulk) NameOtherType(letter);
+  if (letter.Options.Bulk) NameUndecided(letter);
   if (study["DECIDED"].AsFlag()) throw LetterRefused{ "- rozhodnutí o stipendiu už bylo odesláno" };
   if (letter.Options.Bulk) AskAboutFormerMonths(letter);
 }

@@ -39,6 +39,17 @@ static QString NameTypesWithoutColumn(const QString& months) {
                          : "\r\nV součtech chybí typy, které nemají v číselníku sloupec součtu: " + types.join(", ");
 }
 
+// Who has left the list since, perhaps with his study, keeps the sum of another month and would be paid by it again.
+static QString NameFormerSums(const QString& months, const QString& filled) {
+  const int others =
+      Value("select count(*) from STUDIUM where SFAK = :FACULTY and (" + filled + ") and SIDENT not in (" +
+                ListedStudiesSql() + ") and SIDENT not in (select SIDENT from " + kBothTables +
+                " where ROKMES like :MONTHS and SIDENT is not null)",
+            { { "FACULTY", CurrentFaculty }, { "MONTHS", months } })
+          .toInt();
+  return others ? QString("\r\nPozor, součty z jiného období zůstaly u studií mimo seznam: %1").arg(others) : QString();
+}
+
 // The months are a pattern. Studies without an old sum and without a payment are not written.
 static void SumScholarships(const QString& months) {
   QStringList sums, filled, columns;
@@ -53,7 +64,8 @@ static void SumScholarships(const QString& months) {
   const QString sql = "update STUDIUM set " + sums.join(", ") + " where SIDENT in (" + ListedStudiesSql() + ") and (" +
                       filled.join(" or ") + " or SIDENT in (select SIDENT from " + kBothTables +
                       " where ROKMES like :MONTHS))";
-  const QString left = NameTypesWithoutColumn(months);  // of the list as it is now
+  // Of the list as it is now.
+  const QString left = NameTypesWithoutColumn(months) + NameFormerSums(months, filled.join(" or "));
   int studies = 0;
   ShowWaitAndRun("Sčítání stipendií.", [&] {
     studies = Change(sql, { { "MONTHS", months } }, "Chyba při sčítání stipendií");
@@ -97,18 +109,26 @@ static void UpdateScholarshipPayout() {
      where exists (select 1 from TSTIP t where t.KOD = STIP.TYPSTIP and t.VYPLATIT <> nvl(STIP.VYPLATIT, '-'))
        and SIDENT in ()" + ListedStudiesSql() +
                             ") and " + kMonthStillOpen;
-  // Among them are those whose payout the office has stopped, or allowed, one by one.
-  const auto count = [&](const QString& payout) {  // an empty one is paid
-    return Value(
-               "select count(*) from STIP" + differing +
-                   " and nvl(VYPLATIT, 'A') <> :PAYOUT and TYPSTIP in (select KOD from TSTIP where VYPLATIT = :PAYOUT)",
-               { { "PAYOUT", payout } })
-        .toInt();
+  // Among them are those whose payout the office has stopped, or allowed, one by one. They were changed last.
+  const auto name = [&](const QString& payout) {  // an empty one is paid
+    constexpr int kNamed = 10;
+    QStringList names;
+    for (Dataset& row : Rows("select OPRIJMENI || ' ' || OJMENO JMENO from STIP join OSOBA on OIDENT ="
+                             " (select SOIDENT from STUDIUM where STUDIUM.SIDENT = STIP.SIDENT)" +
+                                 differing +
+                                 " and nvl(STIP.VYPLATIT, 'A') <> :PAYOUT"
+                                 " and TYPSTIP in (select KOD from TSTIP where VYPLATIT = :PAYOUT)"
+                                 " order by STIP.KDY desc nulls last, 1",
+                             { { "PAYOUT", payout } }))
+      names << row["JMENO"].Text();
+    const QString count = QString::number(names.size());
+    if (names.size() > kNamed) names = names.first(kNamed) << "…";
+    return names.isEmpty() ? count : count + " (" + names.join(", ") + ")";
   };
   const QString question =
       "Aktualizace vyplácení stipendií podle číselníku typů stipendií\r\nNově se vyplatí: %1\r\nNově se nevyplatí: "
       "%2\r\nSouhlasíte";
-  if (!AskYesNo(question.arg(count("A")).arg(count("N")), true)) return;
+  if (!AskYesNo(question.arg(name("A"), name("N")), true)) return;
   const QString sql =
       "update STIP set VYPLATIT = (select t.VYPLATIT from TSTIP t where t.KOD = STIP.TYPSTIP), KDO = :WHO, KDY = sysdate";
   const int changed = Change(sql + differing, { { "WHO", CurrentLogin } }, "Aktualizace vyplácení.");

@@ -656,13 +656,13 @@ TEST_CASE("a doctoral decision names the months that the former one has paid whi
   }
 }
 
-TEST_CASE("who has merit scholarships of two types is named in a run until both are decided on") {
+TEST_CASE("who has merit scholarships of two types or sums is named in a run until both are decided on") {
   LetterDesk desk(R"(
     update STUDIUM set SSTIP = 'A'; delete from STIP;
     insert into TSTIP (KOD, NAZEV, STIPX) values ('PRZ', 'stipendium za soutěž', 'A');
     insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) select 80 + SIDENT, SIDENT, 'PRO', 1500, '202610' from STUDIUM where SIDENT < 3;
     insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) values (90, 1, 'PRZ', 7000, '202610'))");
-  const char other[] = "1 - Vzorný Adam - má i prospěchové stipendium bez rozhodnutí";
+  const char other[] = "1 - Vzorný Adam - má i prospěchové stipendium 1500 Kč bez rozhodnutí";
   desk.Show("SIDENT < 3");
   desk.Run("update STIP set VYPLATIT = 'N' where SIDENT = 2");
   CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
@@ -700,6 +700,13 @@ TEST_CASE("who has merit scholarships of two types is named in a run until both 
   CHECK(nextMonth("PRZ", "7000") == "1");
   CHECK(nextMonth("PRO", "7000") == "2");
   CHECK(nextMonth("PRO", "7000", "202711") == "3");  // the next year's
+  desk.Run(R"(
+    update STIP set IDROZH = null;
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) values (101, 1, 'PRO', 3000, '202711');
+    insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES) values (99, 1, 'PRO', 900, '202606'))");  // last year's
+  desk.Said.Take();
+  CHECK(desk.Make({ "ROZS04" }, "chkHromadne|btnPDF") == 1);
+  CHECK(QString::fromStdString(desk.Said.Take()).contains("má i prospěchové stipendium 7000 Kč bez rozhodnutí"));
 }
 
 TEST_CASE(

@@ -7,6 +7,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/window/document_cancellation.h"
 #include "domain/fees/scholarship_claims.h"
+#include "domain/filters/filter_slots.h"
 #include "domain/reports/window_scripts.h"
 #include "platform/files/file_bytes.h"
 #include "programs/student/record/regular_scholarships.h"
@@ -232,6 +233,10 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
     office.Main->MStipSouctyArch.Click();
   }
   CHECK(office.Stored(sums) == "107| | |9");
+  {
+    const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 902"));
+    CHECK(office.Run(office.Main->MStipSoucty).endsWith("z jiného období zůstaly u studií mimo seznam: 1"));
+  }
   office.House.Run("update STIP_MESIC set ROKMES = '202612'");
   office.Run(office.Main->MStipAktual);
   office.Run(office.Main->MStipAktualB);
@@ -241,12 +246,13 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
   CHECK(office.Stored(offered + " and regexp_like(SQL, '^SSTIP[0-9B]*$')") == "12|1");
 }
 
-TEST_CASE("scholarships: the clerk hears how many would be paid again before the flags follow their types") {
+TEST_CASE("scholarships: the clerk hears who would be paid again before the flags follow their types") {
   ScholarshipOffice office(
       "update TSTIP set VYPLATIT = 'A' where KOD = 'PRO'; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';" +
       Granted("STIP", 901, "'PRO', 1500, '202612', 'N'") + Granted("STIP", 901, "'UCE', 7, '202612', 'N'") +
       Granted("STIP", 902, "'PRO', 100, '202612', 'A'") + Granted("STIP", 902, "'UCE', 5, '202612', 'A'"));
-  CHECK(office.Run(office.Main->MStipAktual).contains("Nově se vyplatí: 1\nNově se nevyplatí: 1"));
+  CHECK(office.Run(office.Main->MStipAktual)
+            .contains("Nově se vyplatí: 1 (Černá Eva)\nNově se nevyplatí: 1 (Adam Petr)"));
 }
 
 TEST_CASE(
