@@ -37,8 +37,8 @@ static int UnlinkDoctoralDecision(const OutgoingDocument& document) {
 }
 
 // Deletes the rows in one transaction and only then tells the records service. Returns what that refused, and what went
-// along.
-static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
+// along. What hangs on them goes to their heir.
+static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService, int heir = 0) {
   std::vector<OutgoingDocument> deleted;
   int proposals = 0;
   DbTransaction together;
@@ -47,7 +47,10 @@ static QStringList DeleteUndispatched(const QList<int>& ids, bool tellService) {
       throw Error("Písemnost je již odeslána, nelze ji vymazat.");
     if (IsHandedOver(id)) throw Error("Písemnost právě odesílá někdo jiný, nelze ji vymazat.");
     const OutgoingDocument& document = deleted.emplace_back(ReadOutgoingDocument(id));
-    if (IsDoctoralDecision(document.Type) && !document.Repeats()) proposals += UnlinkDoctoralDecision(document);
+    if (heir)
+      HandOverLinks(id, heir);
+    else if (IsDoctoralDecision(document.Type) && !document.Repeats())
+      proposals += UnlinkDoctoralDecision(document);
     Change("update UZADOSTI set IDPISEMNOSTZ = null where IDPISEMNOSTZ = :ID", { { "ID", id } });
     UnlinkProtocolFromTerm(document.Type, { "ID = :ID", { { "ID", id } } });
     DeleteDeliveryRow(id);
@@ -108,9 +111,9 @@ static QString LossesAmong(Dataset& list, const QString& documentType) {
                                       "vytvořených dříve než dnes, které už mohly odejít v listinné podobě"));
 }
 
-static bool DeleteAndReport(const QList<int>& ids, bool tellService) {
+static bool DeleteAndReport(const QList<int>& ids, bool tellService, int heir = 0) {
   try {
-    for (const QString& refusal : DeleteUndispatched(ids, tellService)) ShowMsg(refusal);
+    for (const QString& refusal : DeleteUndispatched(ids, tellService, heir)) ShowMsg(refusal);
     return true;
   } catch (const Error& error) {
     ShowMsg(error.Text);
@@ -148,12 +151,13 @@ bool DeleteDeliveryDocument(Dataset& deliveryRow, Dataset* personRow) {
 }
 
 bool DeleteUndispatchedOfType(const QString& ident, const QString& documentType, Dataset* personRow, bool& done,
-                              const QDate& since) {
+                              const QDate& since, int heir) {
   if (documentType == "STORNO" || IsCallDocument(documentType) || std::exchange(done, true)) return true;
-  const QList<int> ids = StoredUndispatched(ident, documentType, since);
+  QList<int> ids = StoredUndispatched(ident, documentType, since);
+  ids.removeOne(heir);
   if (ids.isEmpty()) return true;
   IsSpslActive(CurrentFaculty, true);
-  return DeleteAndReport(ids, personRow != nullptr);
+  return DeleteAndReport(ids, personRow != nullptr, heir);
 }
 
 void TMenuActions::HromadneMazaniNedoruc(TComponent* sender) {

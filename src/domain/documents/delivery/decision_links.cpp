@@ -76,6 +76,38 @@ bool StaysGranted(int letter) {
               .isNull();
 }
 
+void HandOverLinks(int former, int document) {
+  QueryRows row = Rows(
+      "select UIDENT, SIDENT, CJ, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, KLADNEROZH from DORUCOVANI where ID = :FORMER",
+      { { "FORMER", former } });
+  const bool study = !row["SIDENT"].IsNull();
+  DbTransaction together;
+  Change(R"(
+    update DORUCOVANI
+       set POPLATEKID = nvl(POPLATEKID, :FEE), ID_ZADOSTI = nvl(ID_ZADOSTI, :REQUEST),
+           ID_SPREZKUMY = nvl(ID_SPREZKUMY, :REVIEW), KLADNEROZH = nvl(KLADNEROZH, decode(:POSITIVE, 'X', null, :POSITIVE))
+     where ID = :DOCUMENT)",
+         { { "FEE", row["POPLATEKID"].Value() },
+           { "REQUEST", row["ID_ZADOSTI"].Value() },
+           { "REVIEW", row["ID_SPREZKUMY"].Value() },
+           { "POSITIVE", row["KLADNEROZH"].Value() },
+           { "DOCUMENT", document } });
+  Change(R"(
+    update SPREZKUMY set CJ_ROZHODNUTI = (select CJ from DORUCOVANI where ID = :DOCUMENT)
+     where ID = :REVIEW and CJ_ROZHODNUTI = :CJ)",
+         { { "DOCUMENT", document }, { "REVIEW", row["ID_SPREZKUMY"].Value() }, { "CJ", row["CJ"].Value() } });
+  static const QStringList ofStudy{ "STIP.SIDENT.IDROZH", "WSTIP.WIDENT.IDROZH", "DP_ROZHODNUTI.SIDENT.ID_ROZHODNUTI" };
+  static const QStringList ofApplication{ "UZADOSTI.UIDENT.IDPISEMNOSTZ", "PRIHLASKA.UIDENT.UPROT1",
+                                          "PRIHLASKA.UIDENT.UPROT2",      "PRIHLASKA.UIDENT.UPROT3",
+                                          "PRIHLASKA.UIDENT.UPROT4",      "PRIHLASKA.UIDENT.UPROT5" };
+  for (const QString& link : study ? ofStudy : ofApplication) {
+    const QStringList names = link.split('.');
+    Change(QString("update %1 set %3 = :DOCUMENT where %2 = :OWNER and %3 = :FORMER").arg(names[0], names[1], names[2]),
+           { { "DOCUMENT", document }, { "OWNER", row[study ? "SIDENT" : "UIDENT"].Value() }, { "FORMER", former } });
+  }
+  together.Commit();
+}
+
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries) {
   static const QStringList decisions{ "ROZHNT", "ROZS",   "ROZD",   "ROZPOP", "ROZH",   "ROZHMO", "ROZHUP", "ROZHOD",
                                       "ROZNS",  "ROZMSN", "ROZS04", "ROZS05", "ROZS06", "ROZS09", "ROZS10", "ROZS11",

@@ -19,6 +19,10 @@ QString NameLostProposals(int proposals);  // tells the clerk how many went; emp
 // A merit scholarship stays granted, and paid, when its decision (ROZS04) is cancelled.
 bool StaysGranted(int letter);
 
+// What hangs on a person's document goes on to another one, which takes its place: that is then about the same request,
+// fee or scholarship.
+void HandOverLinks(int former, int document);
+
 // Requests no longer point to these delivery rows, when the type is that of a decision.
 void UnlinkDecisionFromRequests(const QString& documentType, const Where& deliveries);
 

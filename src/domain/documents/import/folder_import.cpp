@@ -313,13 +313,14 @@ class FolderRun : public ImportRun {
       work = WithImportDate(work);
     }
     work = Signed(work, person);
-    // Not before the new document is ready to take their place.
-    if (DeletesUnsent(file) &&
-        !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_, KeepsBefore))
-      return false;
-
     const int row =
         target ? Replace(person, *target, file, work, numbered.has_value()) : Add(person, file, work, numbered);
+    // Not before the new document is there to take their place.
+    if (DeletesUnsent(file) &&
+        !DeleteUndispatchedOfType(person.Ident, Choices.Type, &person.Row, unsentDeleted_, KeepsBefore, row)) {
+      GiveBackDocument(row);
+      return false;
+    }
     const QString name = QFileInfo(file.Path).fileName();
     used_ << name;
     stored_ << name + " - " + person.Name();

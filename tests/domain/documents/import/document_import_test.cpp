@@ -185,6 +185,22 @@ TEST_CASE("import from a folder: a scan about one fee takes no letter about anot
   }
 }
 
+TEST_CASE("import from a folder: what takes the place of a waiting letter is about the same request and decision") {
+  TestHouse house(kNoDeliveries + R"(
+    delete from DP_ROZHODNUTI; delete from WSTIP;
+    insert into DP_ROZHODNUTI (ID, SIDENT, SKR, OBDOBIOD, ID_ROZHODNUTI) values (1, 1, 2026, '202612', 5);
+    insert into WSTIP (WID, WIDENT, TYPSTIP, ROKMES, IDROZH) values (1, 1, 'DOK', '202612', 5))");
+  StoreDelivery(5, "ROZS12", PdfSaying("program"), "ID_SPREZKUMY = 880, KLADNEROZH = 'N'");
+  const QTemporaryDir folder;
+  SaveFile(folder.filePath("ROZS12_S-1_a.pdf"), PdfSaying("sken"));
+  ImportDleDir({ .Folder = folder.path(), .Idents = { "1" }, .DeleteUnsent = true },
+               { .Type = "ROZS12", .Multi = true });
+  CHECK(Documents(house) == "1:sken");
+  CHECK(house.Rows(R"(
+    select ID_SPREZKUMY, KLADNEROZH, ID - (select ID_ROZHODNUTI from DP_ROZHODNUTI), ID - (select IDROZH from WSTIP)
+      from DORUCOVANI)") == QStringList{ "880|N|0|0" });
+}
+
 TEST_CASE("an import that is repeated for a latecomer stores what the others have once more only after a question") {
   for (const char* answer : { "Ne", "Ano" }) {
     CAPTURE(answer);
