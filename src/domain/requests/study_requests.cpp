@@ -10,6 +10,8 @@
 #include "platform/house.h"
 #include "platform/one_of.h"
 
+static constexpr int kMonthsToEnter = 3;  // an older one was entered, or is forgotten
+
 // The rectorate's answer counts, and while it has the request there is none. When it returns a refused one without an
 // answer, the faculty decides anew.
 static QString ResultOf(const QString& request) {
@@ -92,8 +94,14 @@ static QString Described(Dataset& request) {
          DateToText(request["OBDRZENO"].AsDay());
 }
 
+// It may be entered days after it came or was granted, under its own days, and a refusal may be put right. A note on a
+// request that waits says nothing.
+static QString WasEnteredSince(const QString& request, const QString& moment) {
+  return QString("(%1.DT >= %2 and (%1.DSTAV = trunc(%1.DSTAV) or %3 in ('V', 'M')))")
+      .arg(request, moment, ResultOf(request));
+}
+
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
-  constexpr int kMonths = 3;  // an older one was entered, or is forgotten
   // One that was granted in June begins with the academic year, and the calls to enrol come after that.
   constexpr int kMonthsToInterrupt = 6;
   const QDate today = Clock().date();
@@ -103,9 +111,9 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
                 s.SNSTAV, %1 VYSLEDEK
            from SPREZKUMY z join PRTYP t on t.KOD = z.TYP join STUDIUM s on s.SIDENT = z.IDENT
           where z.IDENT = :STUDY and z.STAV <> :CANCELLED and %2 >= :SINCE
-            and (:CHANGED is null or nvl(z.DSTAV, z.OBDRZENO) >= :CHANGED)
+            and (:CHANGED is null or nvl(z.DSTAV, z.OBDRZENO) >= :CHANGED or %3)
           order by z.ID desc)")
-                                   .arg(ResultOf("z"), DayOf("z", "OBDRZENO")),
+                                   .arg(ResultOf("z"), DayOf("z", "OBDRZENO"), WasEnteredSince("z", ":CHANGED")),
                                { { "STUDY", study },
                                  { "CHANGED", since.isValid() ? QVariant(since) : QVariant() },
                                  { "CANCELLED", kRequestCancelled },
@@ -113,7 +121,7 @@ QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since) {
     if (!Concerns(request["KMEN"].Text(), as)) continue;
     const QString result = request["VYSLEDEK"].Text(), state = request["STAV"].Text();
     const bool toInterrupt = request["KMEN"].Text() == "C" && IsOneOf(result, "VM") && request["SSTAV"].Text() != "P";
-    if (!toInterrupt && request["DNE"].AsDay() < today.addMonths(-kMonths)) continue;
+    if (!toInterrupt && request["DNE"].AsDay() < today.addMonths(-kMonthsToEnter)) continue;
     const QString which = Described(request);
     if (result == "X" && !settled.contains(state)) return which + " ještě není vyřízená";
     if (IsOneOf(result, "VM") && state != kRequestNew && IsMissingInStudy(request, as))
@@ -143,21 +151,26 @@ QString WhyMayInterrupt(int study, const QDateTime& since) {
   return WhyPlanned(study, "BSTAV = 'P' and BDT >= :VALUE", since);
 }
 
-QString WhyGranted(int study, const QDateTime& since, bool beforeFailing) {
+QString WhyGranted(int study, const QDateTime& since, Granted when) {
   static const QStringList recognised{ "C", "I", "PZ" };  // the study itself tells what has followed from these
   // Subjects that he enrols for late, another form or programme: many are granted such before each evaluation.
   static const QStringList ordinary{ "D", "K", "SP" };
-  for (Dataset& request :
-       Rows(QString(R"(
+  for (Dataset& request : Rows(
+           QString(R"(
          select z.TYP, t.KMEN, z.OBDRZENO from SPREZKUMY z join PRTYP t on t.KOD = z.TYP
           where z.IDENT = :STUDY and z.STAV not in (:NEW, :CANCELLED) and %1 in ('V', 'M')
-            and (trunc(%2) > trunc(:SINCE) or trunc(%2) = trunc(:SINCE) and z.DSTAV >= :SINCE)
+            and (trunc(%2) > trunc(:SINCE) or trunc(%2) = trunc(:SINCE) and z.DSTAV >= :SINCE
+                 or trunc(%2) >= :ENTERED and %3)
           order by z.ID desc)")
-                .arg(ResultOf("z"), DayOf("z", "DSTAV")),
-            { { "STUDY", study }, { "NEW", kRequestNew }, { "CANCELLED", kRequestCancelled }, { "SINCE", since } })) {
+               .arg(ResultOf("z"), DayOf("z", "DSTAV"), WasEnteredSince("z", ":SINCE")),
+           { { "STUDY", study },
+             { "NEW", kRequestNew },
+             { "CANCELLED", kRequestCancelled },
+             { "SINCE", since },
+             { "ENTERED", when == Granted::OrEnteredSince ? since.date().addMonths(-kMonthsToEnter) : QVariant() } })) {
     const QString stem = request["KMEN"].Text();
     if (!Concerns(stem, Treated::Failed) || recognised.contains(stem)) continue;
-    if (!beforeFailing || !ordinary.contains(stem)) return Described(request) + " je schválená";
+    if (when != Granted::BeforeFailing || !ordinary.contains(stem)) return Described(request) + " je schválená";
   }
   return {};
 }

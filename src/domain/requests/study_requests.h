@@ -11,15 +11,19 @@ enum class Treated {
   Failed,           // any request may change that, apart from those about money and a thesis
   NeverCame,        // likewise, unless he does not want to study any more
 };
-// Empty = there is none. With `since`: none that has come, or changed its state, from then on.
+// Empty = there is none. With `since`: none that has come, changed its state or was entered from then on.
 QString WhyRequestComesFirst(int study, Treated as, const QDateTime& since = {});
 // A state in which he does not study any more is planned for a day to come, until the last one given.
 QString WhyStopsBy(int study, const QDate& last);
 // An interruption that was planned since then.
 QString WhyMayInterrupt(int study, const QDateTime& since);
-// A request that was granted since then, and of which the study need not show anything: he may go on. Before he failed,
-// only an exception says so.
-QString WhyGranted(int study, const QDateTime& since, bool beforeFailing = false);
+enum class Granted {
+  Since,
+  OrEnteredSince,  // also one of the days before that was entered, or put right, only since then
+  BeforeFailing,   // of those only an exception lets him go on
+};
+// A request that was granted since then, and of which the study need not show anything: he may go on.
+QString WhyGranted(int study, const QDateTime& since, Granted when = Granted::Since);
 
 // Subjects of his granted requests for recognition are not among his examinations yet. What was left out a year ago
 // stays so. A condition on a study's key.

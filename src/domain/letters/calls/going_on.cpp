@@ -267,10 +267,10 @@ static QString WhyGoesOn(int study, const Stages& stages, const Start& start) {
     if (!why.isEmpty()) return why;
   constexpr int kMonthsBefore = 2;  // from August, when the dean decides, until the end of September
   const QDateTime decided = start.IsFailure ? start.Since.addMonths(-kMonthsBefore) : start.Since;
-  const QString before = start.IsFailure ? WhyGranted(study, decided, true) : QString();
-  for (const QString& why :
-       { WhyClearedByHand(study, stages, start, 0), WhyClearedByHand(study, stages, start, 1),
-         WhyGranted(study, start.Since), before, WhyMayTryAgain(study, decided), WhyMayInterrupt(study, decided) })
+  const QString before = start.IsFailure ? WhyGranted(study, decided, Granted::BeforeFailing) : QString();
+  for (const QString& why : { WhyClearedByHand(study, stages, start, 0), WhyClearedByHand(study, stages, start, 1),
+                              WhyGranted(study, start.Since, start.OfLetter ? Granted::OrEnteredSince : Granted::Since),
+                              before, WhyMayTryAgain(study, decided), WhyMayInterrupt(study, decided) })
     if (!why.isEmpty()) return why;
   return DefaultIfEmpty(WhyConditionMayBeMet(study, now, start), WhyPassedSinceJudged(study, stages, start));
 }

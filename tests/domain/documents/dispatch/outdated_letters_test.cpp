@@ -31,6 +31,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
   const QString failed = "update STUDIUM set SSTAV = 'S', SSPLNIL1 = 'N', SDSPLNIL1 = date '2026-12-18'";
   const QString passed = "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = sysdate";
   const QString asks = "insert into SPREZKUMY (IDENT, TYP, STAV, OBDRZENO) values (1, '%1', '1', date '2026-12-%2')";
+  const QString enteredLate =
+      "insert into SPREZKUMY (IDENT, OBDRZENO, DT, TYP, STAV, VYSLEDEKF, DSTAV, DVYRIZENI)"
+      " values (1, date '2026-12-14', sysdate, %1)";
   const QString atFaculty = unmended + "delete from UPREZKUM; update PRIHLASKA set UPREZKUMPREDAN = 'N'";
   const QString undated = "update UPREZKUM set UPDVYSLEDEK = null";
   const struct {
@@ -117,6 +120,11 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
     { 'S', "ROZUKS", failed, "", passed },
     { 'S', "ROZUKS", failed, "",
       "insert into SPREZKUMY (ID, IDENT, TYP, STAV, OBDRZENO) values (950, 1, 'C', '1', date '2026-12-22')" },
+    // Entered late, under the days on which they came and were granted; and a refusal that was put right.
+    { 'S', "ROZUKS", failed, "", enteredLate.arg("'C', '1', 'X', date '2026-12-18', null") },
+    { 'S', "ROZUKS", failed, "", enteredLate.arg("'N', '2', 'V', sysdate, date '2026-12-18'") },
+    { 'S', "ROZUKS", failed + ";" + kAsks + ";update SPREZKUMY set STAV = '2', VYSLEDEKF = 'N' where ID = 901", "",
+      "update SPREZKUMY set VYSLEDEKF = 'V', DT = sysdate where ID = 901" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
       "delete from STIP where IDROZH = 1" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)",
@@ -393,7 +401,8 @@ TEST_CASE("what a letter does not state may change while it waits") {
       "update ZKOUS set ZSPLSEM = 'S', ZVYSL = '1', ZDT = date '2026-12-20'",
       "POZNAMKA = '7'", "update STUDIUM set SPOZN = 'x'" },
     // The clerk has ended him although he had asked, or his new request was refused.
-    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S';" + kAsks, "", "update SPREZKUMY set POZNAMKAF = 'x'" },
+    { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S';" + kAsks, "",
+      "update SPREZKUMY set POZNAMKAF = 'x', DT = sysdate" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", kAsks + ";update SPREZKUMY set VYSLEDEKF = 'N'" },
     { 'S', "ROZUKS", "update STUDIUM set SSTAV = 'S'", "", "update STUDIUM set SSTAV = 'Z', SZSTAV = '1'" },
     { 'U', "POZV", "update PRIHLASKA set UKOM = '3'", "", "update PRIHLASKA set UKOM = '5'" },  // names no group
