@@ -156,6 +156,23 @@ static bool WasReviewDecisionSent(int request) {
              .toInt() > 0;
 }
 
+// The office may have written the answer itself. Put in from a file, it names no request.
+static QString AnswerFromFile(int request) {
+  const QString letter = Value(QString(R"(
+    select max(d.TYPSOUBORU)
+      from SPREZKUMY z
+      join PRTYP t on t.KOD = z.TYP
+      join DORUCOVANI d on d.SIDENT = z.IDENT and d.KDY >= z.OBDRZENO
+     where z.ID = :ID and d.ID_SPREZKUMY is null and d.DATUMODESLANI is not null and %1 in ('A', 'M', 'N')
+       and d.TYPSOUBORU in (decode(t.KMEN, 'C', 'ROZPOP', 'E1', 'ROZS', 'I', 'ROZUP', 'N', 'ROZOPR', 'R', 'USNEIS',
+                                           'S', 'SDELSZ', 'SP', 'ROZSP', 'V', 'ROZPUP'),
+                            decode(t.KMEN, 'S', 'SDELZZ')) and %2)")
+                                   .arg(VerdictOn("z"), NotCancelled("d")),
+                               { { "ID", request } })
+                             .toString();
+  return letter.isEmpty() ? letter : "Písemnost " + Quoted(GetCodeName("TPISEMNOSTI", letter)) + " už byla odeslána.";
+}
+
 // A change of the programme names the field that he asks for, which he may study in a new study. That of the form names
 // the form.
 QString WhatStaysInStudy(int request) {
@@ -213,7 +230,10 @@ static bool GaveScholarship(int request) {
 
 QString WhyReviewStands(int request) {
   QStringList why;
-  if (WasReviewDecisionSent(request)) why << "Rozhodnutí o žádosti už bylo odesláno.";
+  if (WasReviewDecisionSent(request))
+    why << "Rozhodnutí o žádosti už bylo odesláno.";
+  else if (const QString answer = AnswerFromFile(request); !answer.isEmpty())
+    why << answer;
   if (GaveSubjects(request)) why << "Předměty ze žádosti už byly přeneseny do zkouškových záznamů.";
   if (const QString stays = WhatStaysInStudy(request); !stays.isEmpty()) why << stays;
   if (GaveScholarship(request)) why << "Je podle ní rozhodnuto o doktorském stipendiu.";

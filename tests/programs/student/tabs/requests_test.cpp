@@ -491,6 +491,19 @@ TEST_CASE("requests: the rectorate hears that the faculty has cancelled the deci
   }
 }
 
+TEST_CASE("requests: a result stands also when the office has written the answer to it itself") {
+  TestHouse house(kStudies + ";delete from SPREZKUMY; delete from DORUCOVANI" + Request(60, 901, "IP", "2", "N") + R"(;
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, KDY, DATUMODESLANI) values (701, 901, 'ROZPUP', sysdate, sysdate))");
+  CHECK(WhyReviewStands(60).endsWith("už byla odeslána."));
+  for (const char* change :
+       { "DATUMODESLANI = null", "TYPSOUBORU = 'ROZUP'", "SIDENT = 902", "KDY = date '2026-01-10'", "STORNO = 'A'" }) {
+    CAPTURE(change);
+    const DbTransaction undone;
+    house.Run(QString("update DORUCOVANI set ") + change);
+    CHECK(WhyReviewStands(60) == "");
+  }
+}
+
 TEST_CASE("requests: whoever deletes a granted request hears that the study stays interrupted") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + ";update STUDIUM set SSTAV = 'P' where SIDENT = 901", { "Ne" });
   tab.Windows["FESPrezkumy"] = [](Window editor) {
