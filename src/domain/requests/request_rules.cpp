@@ -52,10 +52,12 @@ static QString IsOpenOrGranted(const QString& application, const QString& type) 
       .arg(application, type, RequestInForce("asked"), ResultOf("asked"));
 }
 
+// He cannot know of a refusal before it is entered, which may be weeks after its day.
 QString IsFeeWaiverOpen(const QString& application) {
   const QString justRefused = R"(exists (select 1 from UZADOSTI refused
               where refused.UIDENT = %1 and refused.TYP = 'R'
-                and trunc(nvl(refused.DVYSLEDEKPR, refused.DVYSLEDEKZ)) + %2 >= trunc(sysdate) and %3))";
+                and trunc(greatest(nvl(refused.DVYSLEDEKPR, refused.DVYSLEDEKZ),
+                                   nvl(refused.DT, refused.DVYSLEDEKZ))) + %2 >= trunc(sysdate) and %3))";
   return "(" + IsOpenOrGranted(application, "R") + " or " +
          justRefused.arg(application).arg(kDaysToPay).arg(RequestInForce("refused")) + ")";
 }

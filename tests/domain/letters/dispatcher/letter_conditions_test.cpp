@@ -58,6 +58,8 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
         { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DVYSLEDEKZ) values (91, 1, 'R', 'Z', sysdate - 15);", "" },
         { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DVYSLEDEKZ) values (91, 1, 'R', 'Z', sysdate - 14);",
           "od zamítnutí neuplynulo 14 dnů" },
+        { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DVYSLEDEKZ, DT) values (91, 1, 'R', 'Z', sysdate - 20, sysdate);",
+          "od zamítnutí neuplynulo 14 dnů" },
         { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (91, 1, 'R', 'X');", "čeká na výsledek" },
         { "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM) values (91, 1, 'R', 'Z', 'A');",
           "čeká na výsledek" },
