@@ -125,7 +125,8 @@ void RequestReasons::Store() {
     const QString read = noted(given_, code), now = noted(stored, code);
     if (own == read || own == now) continue;
     if (now != read) {  // whoever saves again means it
-      stored.contains(code) ? void(given_[code] = stored[code]) : void(given_.remove(code));
+      given_.remove(code);
+      if (stored.contains(code)) given_[code] = stored[code];
       throw Error("Důvod " + Quoted(reason->Chosen.Text().replace("&&", "&")) +
                   " mezitím změnil jiný uživatel.\r\nZadané hodnoty nebyly uloženy; mají-li platit, uložte je znovu.");
     }

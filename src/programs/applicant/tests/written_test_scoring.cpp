@@ -140,37 +140,36 @@ WalkEnd ScoreTests(Dataset& list, const TestKeys& keys) {
   return Score(list, run, false);
 }
 
-QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
-  QVariantMap more;
+// By the column of each subject what `pick` gives for its points; an invalid value leaves it out.
+template <typename Pick>
+static QVariantMap PointsFromSheet(Dataset& application, const TestKeys& keys, Pick pick) {
+  QVariantMap picked;
   try {
     ScoringRun run(keys);
-    if (!run.Read(application)) return more;
+    if (!run.Read(application)) return picked;
     size_t subject = 0;
     for (const std::optional<double>& points : run.Points()) {
       const QString column = PointsOfSubject(subject);
-      const double possible = points || !application[column].IsNull() ? points.value_or(0) : run.MostPoints(subject);
-      if (possible > application[column].AsNumber()) more[column] = possible;
-      ++subject;
+      if (const QVariant value = pick(run, subject++, application[column], points); value.isValid())
+        picked[column] = value;
     }
   } catch (const LeftOut&) {  // it cannot be scored
   }
-  return more;
+  return picked;
+}
+
+QVariantMap MorePointsFromSheet(Dataset& application, const TestKeys& keys) {
+  return PointsFromSheet(application, keys, [](ScoringRun& run, size_t subject, const Field& present, auto points) {
+    const double possible = points || !present.IsNull() ? points.value_or(0) : run.MostPoints(subject);
+    return possible > present.AsNumber() ? QVariant(possible) : QVariant();
+  });
 }
 
 QVariantMap FewerPointsFromSheet(Dataset& application, const TestKeys& keys) {
-  QVariantMap fewer;
-  try {
-    ScoringRun run(keys);
-    if (!run.Read(application)) return fewer;
-    const QStringList corrected = run.Corrected();
-    size_t subject = 0;
-    for (const std::optional<double>& points : run.Points()) {
-      const QString column = PointsOfSubject(subject++);
-      if (points && *points < application[column].AsNumber() && !corrected.contains(column)) fewer[column] = *points;
-    }
-  } catch (const LeftOut&) {  // it cannot be scored
-  }
-  return fewer;
+  return PointsFromSheet(application, keys, [](ScoringRun& run, size_t, const Field& present, auto points) {
+    return points && *points < present.AsNumber() && !run.Corrected().contains(present.Name) ? QVariant(*points)
+                                                                                             : QVariant();
+  });
 }
 
 QStringList WithCorrectedPoints() {
