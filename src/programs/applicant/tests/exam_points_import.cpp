@@ -58,6 +58,7 @@ struct TFUBImpo_Prot : FileImportDialog {
   QString MissingText() const override;
   void ImportPointsIntoProtocol(const DataLine& line, const TrgZkData& part, int partialExam);
   void ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam);
+  bool AskAboutPercentile(const TrgZkData& part);
   void TransferPointsToApplications(const TrgZkData& part);
   QString OfPresentField() const;  // a condition on the protocol "Z"
   void NoteFormerProtocols(const QVariantMap& field);
@@ -372,7 +373,16 @@ bool TFUBImpo_Prot::AskWhetherProtocolsReplace(const QString& column, const QVar
              true);
 }
 
+// Elsewhere the points of such a part have a column of their own, from which the percentile is computed.
+bool TFUBImpo_Prot::AskAboutPercentile(const TrgZkData& part) {
+  return PointsColumn(qGrid, part.ZkCislo).startsWith("UZK") ||
+         AskYesNo("U oboru " + qGrid["OBOR"].Text() +
+                      " je výsledkem této zkoušky percentil. Převod ho přepíše body z protokolu.\r\nChcete pokračovat",
+                  true);
+}
+
 void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
+  if (!AskAboutPercentile(part)) return;
   const QString column = "UZK" + QString::number(part.ZkCislo);
   const QVariant field = qGrid["FID"].Value();
   // Applications of earlier years belong to the same field, and keep what their admission rested on.

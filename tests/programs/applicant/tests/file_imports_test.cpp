@@ -750,6 +750,17 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
     CHECK(house.Protocol().find("Adam Petr, zadáno bodů: 62, nejvýš jich lze získat 40") != std::string::npos);
   }
 
+  {  // the points from which a percentile is computed have a column of their own
+    house.House.Run(
+        "update FDOPARAM set PERCENTIL = 'A' where FID = 1; update PRIHLASKA set UZK2 = 85 where UIDENT = 801");
+    ShownMessages said({ "Ne" });
+    house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
+              [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+    CHECK(said.Take().starts_with("U oboru BINF je výsledkem této zkoušky percentil"));
+    CHECK(house.Applications("UZK2").starts_with("85 "));
+    house.House.Run("update FDOPARAM set PERCENTIL = 'N' where FID = 1");
+  }
+
   // Whoever has withdrawn after he got his protocol, and applied again, is examined by the new application.
   house.House.Run(R"(
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, UDRUH, UFST, UOBOR, USKR, USPIS, UZASTAVENEPRIJRIZ)
