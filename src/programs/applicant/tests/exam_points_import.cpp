@@ -15,6 +15,7 @@
 #include "platform/ui/dialogs.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/tests/point_import_rules.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -58,7 +59,7 @@ struct TFUBImpo_Prot : FileImportDialog {
   QString MissingText() const override;
   void ImportPointsIntoProtocol(const DataLine& line, const TrgZkData& part, int partialExam);
   void ImportInto(Dataset& application, const DataLine& line, const TrgZkData& part, int partialExam);
-  bool AskAboutPercentile(const TrgZkData& part);
+  bool MayTransfer(const TrgZkData& part);
   void TransferPointsToApplications(const TrgZkData& part);
   QString OfPresentField() const;  // a condition on the protocol "Z"
   void NoteFormerProtocols(const QVariantMap& field);
@@ -196,6 +197,7 @@ void TFUBImpo_Prot::bPracujClick(TComponent*) {
   FindFormerProtocols(part);
   const QString protocol = DocumentsDir + "PROTOKOL.TXT";
   if (!FromFile()) {
+    if (!MayTransfer(part)) return;
     LTextU.SetText("Uložení bodů do: Zk. " + QString::number(part.ZkCislo));
     const auto again = qScopeGuard([this] { bPracuj.SetEnabled(true); });  // after a failed statement, too
     return RunWithProtocol(protocol, "Soubor " + protocol + " nelze otevřít, spočítání bodů bylo zrušeno.",
@@ -373,16 +375,22 @@ bool TFUBImpo_Prot::AskWhetherProtocolsReplace(const QString& column, const QVar
              true);
 }
 
-// Elsewhere the points of such a part have a column of their own, from which the percentile is computed.
-bool TFUBImpo_Prot::AskAboutPercentile(const TrgZkData& part) {
+// Every save fills some parts from other columns, and a percentile is computed from points that have their own.
+bool TFUBImpo_Prot::MayTransfer(const TrgZkData& part) {
+  const QString field = qGrid["OBOR"].Text();
+  QueryRows application = Rows("select UFAK, UDRUH, UFST, UOBOR from PRIHLASKA where UFID = :FID and rownum = 1",
+                               { { "FID", qGrid["FID"].Value() } }, "Zápis bodů se nezdařil (3)");
+  if (!application.Empty() && DerivedParts(application).contains(part.ZkCislo))
+    return !ShowMsg(QString("Zk.%1 se u oboru %2 počítá z jiných údajů přihlášky, body z protokolu se nepřevedly.")
+                        .arg(part.ZkCislo)
+                        .arg(field));
   return PointsColumn(qGrid, part.ZkCislo).startsWith("UZK") ||
-         AskYesNo("U oboru " + qGrid["OBOR"].Text() +
+         AskYesNo("U oboru " + field +
                       " je výsledkem této zkoušky percentil. Převod ho přepíše body z protokolu.\r\nChcete pokračovat",
                   true);
 }
 
 void TFUBImpo_Prot::TransferPointsToApplications(const TrgZkData& part) {
-  if (!AskAboutPercentile(part)) return;
   const QString column = "UZK" + QString::number(part.ZkCislo);
   const QVariant field = qGrid["FID"].Value();
   // Applications of earlier years belong to the same field, and keep what their admission rested on.

@@ -759,6 +759,12 @@ TEST_CASE("points of a protocol: from the file into the rows of the field, and f
     CHECK(said.Take().starts_with("U oboru BINF je výsledkem této zkoušky percentil"));
     CHECK(house.Applications("UZK2").starts_with("85 "));
     house.House.Run("update FDOPARAM set PERCENTIL = 'N' where FID = 1");
+    const QScopedValueRollback settings(SettingsForTests());
+    SettingsForTests().FacultyCodeE = "90010";  // the next save would take it from the test again
+    house.Run(house.Main->MImportBodyProt, "FUBImpo_Prot",
+              [](TForm& form) { Named<TList>(form, "rgZk").SetItemIndex(0); });
+    CHECK(said.Take().starts_with("Zk.2 se u oboru BINF počítá z jiných údajů přihlášky"));
+    CHECK(house.Applications("UZK2").starts_with("85 "));
   }
 
   // Whoever has withdrawn after he got his protocol, and applied again, is examined by the new application.
