@@ -13,6 +13,7 @@
 #include "domain/rules/study_averages.h"
 #include "platform/ui/hourglass.h"
 #include "programs/applicant/admission/listed_applications.h"
+#include "programs/applicant/admission/school_points.h"
 #include "programs/applicant/record/application_before_post.h"
 #include "programs/applicant/tests/school_grades.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -158,10 +159,16 @@ static void TransferNationalTests(TFUchazec& f) {
   const WalkEnd end = WalkInProgressWindow(f.QUchaVyber, walk, [&](Dataset& listed) {
     QVariantMap points = NewPointsFromTests(listed, tests);
     if (!replaces) points.removeIf([&](const auto& point) { return HasMore(listed[point.key()], point.value()); });
-    if (points.isEmpty()) return;
-    ChangeListedApplication(listed, [&](Dataset& application) {
-      for (const auto& [column, value] : points.asKeyValueRange()) application[column].Set(value);
-    });
+    QStringList derived;  // every save would take them from other columns again
+    for (const int part : DerivedParts(listed))
+      if (points.remove("UZK" + QString::number(part))) derived << QString("Zk.%1").arg(part);
+    if (!points.isEmpty()) {
+      ChangeListedApplication(listed, [&](Dataset& application) {
+        for (const auto& [column, value] : points.asKeyValueRange()) application[column].Set(value);
+      });
+    }
+    if (!derived.isEmpty())
+      throw LeftOut{ derived.join(", ") + " se počítá z jiných údajů přihlášky, body z testu se nezapsaly" };
   });
   ShowWalkFaults(end);
 }
