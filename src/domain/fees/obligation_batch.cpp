@@ -85,7 +85,7 @@ class Batch {
   QVariant collection_;
   int lastErrorStudy_ = 0;
   FeePrice price_;
-  std::multimap<int, ComputedFee> doubtful_;  // by study: the open ones, and those paid for an interruption or a leave
+  std::multimap<int, ComputedFee> doubtful_;    // by study: the open ones, and paid ones that may have to be returned
   std::multimap<int, CancelledFee> cancelled_;  // by study
   QStringList mistaken_ = { "0" };              // of the present study: cancelled, and computed from wrong data
   QSet<int> troubled_;                          // studies with problems of earlier runs
@@ -285,11 +285,12 @@ void Batch::ReadDoubtfulFees() {
             and (STAV = 'S'
                  or )" + kPaidFee +
                            R"(
-                    and exists (select 1 from STUDIUM left join OSOBA2RODIC on ROIDENT = SOIDENT
-                                 where SIDENT = PIDENT
-                                   and (SSTAV = 'P' and SDSTAV <= PLATNOSTOD
-                                        or PLATNOSTOD between RODOD and RODDO and RODDO >= trunc(sysdate)
-                                           and nvl(PLATNY, 'A') <> 'N'))))"))
+                    and (PLATNOSTDO >= trunc(sysdate)
+                         or exists (select 1 from STUDIUM left join OSOBA2RODIC on ROIDENT = SOIDENT
+                                     where SIDENT = PIDENT
+                                       and (SSTAV = 'P' and SDSTAV <= PLATNOSTOD
+                                            or PLATNOSTOD between RODOD and RODDO and RODDO >= trunc(sysdate)
+                                               and nvl(PLATNY, 'A') <> 'N')))))"))
     doubtful_.emplace(fee["PIDENT"].AsInt(), ComputedFee{ .Type = fee["TYP"].Text(),
                                                           .From = fee["PLATNOSTOD"].AsDay(),
                                                           .Paid = fee["STAV"].Text() == "F",
@@ -333,7 +334,7 @@ static QString WhyNotOwed(const TStudP& study, const ComputedFee& fee, int& last
   const bool interrupted = study.stav == 'P' && !study.stavod.isNull() && fee.From >= study.stavod &&
                            (study.stavdo.isNull() || fee.From <= study.stavdo);
   if (interrupted) return "studium je na jeho začátku přerušeno";
-  if (!fee.ByHand && !fee.Paid && BeginsBeforeOrigin(study, fee.Type, fee.From, fee.From, lastErrorStudy))
+  if (!fee.ByHand && BeginsBeforeOrigin(study, fee.Type, fee.From, fee.From, lastErrorStudy))
     return "povinnost vzniká až " + DateToText(study.OwesFrom);
   if (fee.Waited && !fee.Paid) return "studium bylo po celé toto období přerušeno";
   if (fee.ByHand) return {};

@@ -167,6 +167,10 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   CHECK(RunObligationBatch().Problems);
   CHECK(house.All(problems) ==
         "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až 14.09.2030");
+  house.Run("update POPLATKY set STAV = 'F', UHRAZENO = ACASTKA where ID > 2");
+  RunObligationBatch();
+  CHECK(house.All(problems).contains("|uhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost"));
+  house.Run("update POPLATKY set STAV = 'S', UHRAZENO = 0 where ID > 2");
   const QVariant named = Value("select SQL from FF where TYP = 'F' and instr(:SUMMARY, NAZEV) > 0",
                                { { "SUMMARY", kObligationProblems } });
   CHECK(house.All("select SIDENT from STUD where " + named.toString()) == "2");
