@@ -62,8 +62,9 @@ void DeleteEvent(int event) {
 
 void DeleteEventFilter(int event, int filter) {
   DbTransaction together;
-  Change("delete from HARFY where HARID = :ID and Nvl(FILTRID, 0) = :FILTER",
-         { { "ID", event }, { "FILTER", filter } });
+  if (Change("delete from HARFY where HARID = :ID and Nvl(FILTRID, 0) = :FILTER",
+             { { "ID", event }, { "FILTER", filter } }) == 0)
+    throw Error("Filtr události mezitím změnil nebo odebral jiný uživatel.");
   RemoveFilter(filter);
   together.Commit();
 }

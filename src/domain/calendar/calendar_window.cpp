@@ -106,8 +106,8 @@ TFHarm::TFHarm(const QString& faculty)
   bOpravaFiltru.OnClick = [this](TComponent*) { ChangeFilter(QHarFy["FILTRID"].AsInt()); };
   bSmazatFiltr.OnClick = [this](TComponent*) {
     if (!AskYesNo("Odebrat události vybraný filtr", true)) return;
+    const auto showNow = qScopeGuard([this] { Attempt([this] { OpenFilters(); }); });
     DeleteEventFilter(Event(), QHarFy["FILTRID"].AsInt());
-    OpenFilters();
   };
   OpenEvents({});
   editor_.Start(CurrentRights.akParams);
@@ -117,6 +117,7 @@ TFHarm::TFHarm(const QString& faculty)
 void TFHarm::SetUpGrids() {
   QHar.AddCalculated("CNAZEV", DataType::Text, 60);
   QHar.CalcFields = [this] { QHar["CNAZEV"].Set(EventName(QHar["ENUM"].Text())); };
+  QHar.GuardedColumns = { "ENUM", "SKR", "SEM", "OD", "DO" };  // the checks compare them with each other
   GHar.AddColumn("ENUM", "Událost", 100);
   GHar.AddColumn("CNAZEV", "Název", 240);
   GHar.AddColumn("SEM", "Semestr", 60, Align::Center);
@@ -165,7 +166,8 @@ void TFHarm::OpenFilters() {
 }
 
 void TFHarm::ChangeFilter(int filter) {
-  if (EditEventFilter(Event(), filter)) OpenFilters();
+  const auto showNow = qScopeGuard([this] { Attempt([this] { OpenFilters(); }); });
+  EditEventFilter(Event(), filter);
 }
 
 void TFHarm::ShowMode(bool editing) {

@@ -128,6 +128,14 @@ static bool HasStudyEnded(const TStudP& student) {
   return IsEnded(state.toString()) && !IsEnded(student.stav);
 }
 
+int FeeDetailWindow::NewestFee() {
+  return Value(R"(
+    select max(ID) from POPLATKY
+     where PIDENT = :PAYER and TYP = :TYPE and STAV in ('S', 'F') and decode(VYROZUMENI, 'U', 'U', 'S') = :PROGRAM)",
+               { { "PAYER", payer_.sid }, { "TYPE", Type() }, { "PROGRAM", WorksOnApplications() ? "U" : "S" } })
+      .toInt();
+}
+
 bool FeeDetailWindow::MayChargeAgain() {
   if (isNew_ && !WorksOnApplications() && HasStudyEnded(payer_) &&
       !AskYesNo("Student mezitím absolvoval či zanechal. Opravdu mu chcete založit nový poplatek", true))
@@ -140,13 +148,20 @@ bool FeeDetailWindow::MayChargeAgain() {
   const bool wasInForce = !isNew_ && IsOneOf(loadedState_, "SF") && loadedFamily_ == 'S';
   if (wasInForce && !Fee("PLATNOSTOD").Changed() && !Fee("PLATNOSTDO").Changed()) return true;
   const QString days = ChargedAlready(QPop);
-  return days.isEmpty() ||
-         AskYesNo("Student už má platný poplatek za studium na období " + days + ".\r\nOpravdu má platit i tento",
-                  true);
+  const int newest = isNew_ ? NewestFee() : 0;
+  const QString had = !days.isEmpty()     ? "Student už má platný poplatek za studium na období " + days
+                      : newest > seenFee_ ? "Poplatek tohoto typu mezitím založil jiný uživatel"
+                                          : QString();
+  if (!had.isEmpty() && !AskYesNo(had + ".\r\nOpravdu má platit i tento", true)) return false;
+  seenFee_ = std::max(seenFee_, newest);
+  return true;
 }
 
 void FeeDetailWindow::PostFee() {
-  if (isNew_) LockedPayer(payer_.sid);
+  if (isNew_) {
+    LockedPayer(payer_.sid);
+    if (NewestFee() > seenFee_) throw Error("Poplatek tohoto typu mezitím založil jiný uživatel.");
+  }
   const QDateTime now = GetServerDateTime();
   const bool changed = std::ranges::any_of(QPop.Fields(), &Field::Changed);
   const bool becomesStudyFee = Type().startsWith('S') && (isNew_ || loadedFamily_ != 'S');

@@ -81,6 +81,7 @@ void FeeDetailWindow::OpenFee() {
   loadedState_ = isNew_ ? "S" : Fee("STAV").Text();
   loadedFamily_ = Fee("TYP").AsLetter();
   if (isNew_) {
+    seenFee_ = Value("select max(ID) from POPLATKY").toInt();
     QPop.Insert();
     const QVariantMap defaults = { { "PIDENT", request_.Payer },
                                    { "TYP306", "N" },

@@ -102,8 +102,9 @@ struct FeeDetailWindow : TVanteroForm {
   bool IsTyped(const char* column);           // by the user, and not filled in by the window
   QDate TypedDueDate();
   bool AcceptsComingDays();  // of period, origin, decision and legal force
-  bool MayChargeAgain();     // asks about a study that has ended meanwhile, and a study fee beside another
-  void PostFee();            // with the periods behind a new study fee
+  // Asks about a study that has ended meanwhile, a study fee beside another, and a fee that a colleague has entered.
+  bool MayChargeAgain();
+  void PostFee();  // with the periods behind a new study fee
   void Balance(const QString& chosenState, const FeeTerms& before, QStringList& notes);  // after PostFee
   QString PaymentOfApplication();
   void MarkApplication();  // one that was paid in another way keeps its flag until PaymentOfApplication changes
@@ -124,9 +125,11 @@ struct FeeDetailWindow : TVanteroForm {
   void ShowReview(bool add);
   void Accept();
   bool HasTyped();
+  int NewestFee();  // in force, of this payer and type
 
   std::vector<std::unique_ptr<TLabel>> labels_;
   QStringList untouched_;
   QString formerType_;
+  int seenFee_ = 0;  // the newest one when the window was opened, or that the clerk was asked about
   bool saved_ = false;
 };

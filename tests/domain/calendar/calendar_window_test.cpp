@@ -29,6 +29,10 @@ TEST_CASE("calendar: a semester stands in it once, and an event lasts to the end
     CHECK(Enter(window, form, 0, "13.2.2026", "30.9.2026") ==
           "Semestr akad. roku 2026/2027 nemůže začínat 13.02.2026.");
     CHECK(Enter(window, form, 0, "13.2.2027", "30.9.2027") == "");
+    Click(form, "bOprava");
+    window.House.Run("update HAR set OD = date '2027-05-01' where SEM = '2'");  // by a colleague
+    CHECK_SAYS(Enter(window, form, 0, "13.2.2027", "30.4.2027"), "mezitím změnil jiný uživatel");
+    CHECK(Enter(window, form, 0, "13.2.2027", "30.9.2027") == "");
     Click(form, "bNovy");
     CHECK_SAYS(Enter(window, form, 5, "1.2.", "15.2."),
                "Událost: období od 01.02.2026 do 15.02.2026 už dávno uplynulo.");
@@ -60,6 +64,9 @@ TEST_CASE("calendar: the filter of an event is composed apart from the one in fo
     CHECK(window.Run(Named(form, "bNovyFiltr")) == "");
     CHECK_SAYS(window.House.Rows(stored).join(' ').toUpper().toStdString(), "SNSTAV IS NOT NULL");
     CHECK(Named<DataGrid>(form, "GHarFy").Data()->Count() == 1);
+    window.House.Run(
+        "update HARFY set FILTRID = FILTRID + 1; update FILTRY set FILTRID = FILTRID + 1 where AKTUALNI = 'H'");
+    CHECK_SAYS(window.Run(Named(form, "bSmazatFiltr")), "mezitím změnil");  // a colleague has composed it anew
     Dataset& events = *Named<DataGrid>(form, "GHar").Data();
     const int before = events.Count();
     Click(form, "bSmazat");

@@ -147,6 +147,11 @@ TEST_CASE("fee detail: who has paid as the applicant of a course, or has left me
         "Student už má tento poplatek u své přihlášky, vznikl 01.10.2026 (700 CZK).\nOpravdu má platit i tento ?");
   CHECK_FALSE(accepted(1, "2026", "update STUDIUM set SSTAV = 'Z' where SIDENT = 1"));
   CHECK(said.Take() == "Student mezitím absolvoval či zanechal. Opravdu mu chcete založit nový poplatek ?");
+  const QString alike =  // by a colleague; the student has one of last year, too
+      "insert into POPLATKY (ID, PIDENT, TYP, STAV, VYROZUMENI) values ((select max(ID) + 1 from POPLATKY), 2, '%1', 'S', 'S')";
+  CHECK_FALSE(accepted(2, "2025", alike.arg("XCZVZ")));
+  CHECK(said.Take() == "Poplatek tohoto typu mezitím založil jiný uživatel.\nOpravdu má platit i tento ?");
+  CHECK(accepted(2, "2025", alike.arg("XKURZ")));
   CHECK_FALSE(accepted(1, "2026", "delete from STUDIUM where SIDENT = 1"));
   CHECK(said.Take().find("záznam mezitím smazal jiný uživatel") != std::string::npos);
 }

@@ -364,8 +364,8 @@ class DecisionRun {
       refusedStudents_ << decision["UPRIJMENI"] + " " + decision["UJMENO"] + " (ID studia " + decision["USIDENT"] + ")";
     if (!decision.IsInvitation()) {
       ++results_[ResultInLetter(decision)];
+      Attempt([&] { KeepFigures(decision, end.RowId); });  // first: without the day below it does not leave
       Attempt([&] { WriteDecisionDate(decision); });
-      Attempt([&] { KeepFigures(decision, end.RowId); });
     }
     if (letter_.Counterpart) end = store(DocumentSlot::Second, 1);
     if (end.GoOn && GetsContract(decision)) end = StoreContract(decision);

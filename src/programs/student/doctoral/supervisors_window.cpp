@@ -103,6 +103,7 @@ TFKonzultanti::TFKonzultanti(int study, Dataset* record, bool editable)
   GZam.AddColumn("DDO", "Do", 86);
   QZam.SetSql("select * from ZAM2STUDIUM where SIDENT = :STUDY order by decode(TYP, 'S', 0, 1), TYP, DOD, ID",
               { { "STUDY", study } });
+  QZam.GuardedColumns = { "ZAMKOD", "TYP", "DOD", "DDO" };  // whoever ends a function means this teacher's
   RunQuery(QZam, "Nepodařilo se načíst školitele a konzultanty");
   editor_.Start(editable);
   BindCodeList({ .Table = "TUCIT", .CodeEdit = &EditUCTYP, .Picker = &cbUcTyp });
