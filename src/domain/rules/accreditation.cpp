@@ -22,6 +22,7 @@ struct Accreditation {
 static std::optional<Accreditation> FindAccreditation(const QString& key) {
   static QStringList keys;
   static QHash<QString, int> places;
+  FollowAccreditations();
   if (!keys.isSharedWith(AccreditationKeys)) {
     keys = AccreditationKeys;
     places.clear();

@@ -32,6 +32,10 @@ TEST_CASE("accreditation: by purpose and date") {
   CHECK(check(AboutBachelor(AccreditedFor::Decision, last)) == "+");
   CHECK(check(AboutBachelor(AccreditedFor::Expiry, last)) == "Oboru vypršela akreditace" + study);
   CHECK(check(AboutBachelor(AccreditedFor::ListMark, after)) == "+");
+  house.Run(
+      "update AKRFDOPARAM set DO_KDY_AKRED = date '2025-12-31' where AFID = 1");  // renewed while the program runs
+  house.SetNow("2030-01-01 10:00:00");
+  CHECK(check(AboutBachelor(AccreditedFor::Graduation, after)) == "+");
   AccreditationQuestion unknown = AboutBachelor(AccreditedFor::ListMark, first);
   unknown.Programme = "B9999";
   CHECK(check(unknown) == "");  // a mark of the list says nothing
@@ -46,10 +50,10 @@ TEST_CASE("accreditation: by purpose and date") {
                              .Programme = "B9001",
                              .Field1 = "9001R001",
                              .Language = "CZE",
-                             .Date = last };
+                             .Date = after };
   CHECK(GetAccreditedTitle(title) == "Bc.");
   TitleQuestion later = title;
-  later.Date = after;
+  later.Date = QDate(2026, 1, 1);
   CHECK(GetAccreditedTitle(later) == "");
 }
 
