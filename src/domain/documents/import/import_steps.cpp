@@ -123,10 +123,12 @@ bool ImportRun::AskAboutSignature() {
   return answer == mrNo;
 }
 
+// A row that awaited its file when the connection ended holds none, and the next import must bring it.
 bool HasLiveDocument(DocumentPerson& person, const QString& type, bool onlyDispatched) {
+  const QString waits = " or DATUMREZCJ is not null or DOCYID in (select DOCID from DOCY where DOCUMENT is not null)";
   return Value("select count(*) from DORUCOVANI d where TYPSOUBORU = :TYP and " + QString(person.Kind) +
                    "IDENT = :IDENT and " + NotCancelled("d") +
-                   (onlyDispatched ? " and (ULOZISTEID is not null or DATUMODESLANI is not null)" : ""),
+                   " and (ULOZISTEID is not null or DATUMODESLANI is not null" + (onlyDispatched ? "" : waits) + ")",
                { { "TYP", type }, { "IDENT", person.Ident } })
              .toInt() > 0;
 }
@@ -241,7 +243,8 @@ NumberedRow ImportRun::NewRow(DocumentPerson& person, const QString& failure) {
                                  .PersonKey = person.Text("OIDENT"),
                                  .WebId = person.Text("WEBID"),
                                  .DocumentType = Choices.Type,
-                                 .SendByMail = "A" };
+                                 .SendByMail = "A",
+                                 .LookupExisting = !Choices.Multi };
   if (!CreateDeliveryRecord(request, record)) throw Error(failure + record.ErrorText);
   return { record.Id.toInt(), record.ReferenceNumber, record.Pid };
 }

@@ -42,6 +42,11 @@ TEST_CASE("import from a folder: each file reaches the person of its name, and r
   CHECK(Documents(house) == "1:první 2:druhý 2:třetí");
   house.Run("delete from DORUCOVANI where ID = (select max(ID) from DORUCOVANI where SIDENT = 2)");
   CHECK(ImportDleDir(import, { .Type = "SDELSZ" }).filter("JIŽ BYL DŘÍVE PŘIDÁN").size() == 2);
+  house.Run(  // the connection ended before the file was stored
+      "update DOCY set DOCUMENT = null where DOCID in (select DOCYID from DORUCOVANI where SIDENT = 1)");
+  CHECK(ImportDleDir(import, { .Type = "SDELSZ" }).filter("JIŽ BYL DŘÍVE PŘIDÁN").size() == 1);
+  house.Run("delete from DORUCOVANI where DOCYID in (select DOCID from DOCY where DOCUMENT is null)");
+  CHECK(Documents(house) == "1:první 2:druhý");
 
   // Exported names: one for its own row, one for a dispatched row.
   for (const QString& name : QDir(folder.path()).entryList(QDir::Files)) QFile::remove(folder.filePath(name));
