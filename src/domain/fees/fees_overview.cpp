@@ -61,6 +61,7 @@ struct TFPoplatky : TVanteroForm {
   std::optional<Color> CellColor(const QString& column);
   QVariantList ListedFees();
   QString PaidInList();
+  QString AddedToList() const;
   void ConfirmPaid(const QString& question);
   void ShowDetail();
   void SetStates();
@@ -70,6 +71,7 @@ struct TFPoplatky : TVanteroForm {
   void ShowOrigin(bool bySims);
 
   CrownRates rates_;
+  int added_ = 0;  // fees that the command finds in the list, and its clerk has not seen there
 };
 
 TFPoplatky::TFPoplatky() : TVanteroForm("FPoplatky", "Přehled poplatků") {
@@ -282,7 +284,11 @@ void TFPoplatky::Connect() {
   // A command that has run changes what the list shows.
   const auto command = [this](TButton& button, const std::function<void()>& run) {
     button.OnClick = [this, run](TComponent*) {
+      QSet<int> seen;
+      for (const QVariant& fee : ListedFees()) seen << fee.toInt();
       if (!Refresh()) return;
+      added_ =
+          int(std::ranges::count_if(ListedFees(), [&](const QVariant& fee) { return !seen.contains(fee.toInt()); }));
       run();
       Refresh();
     };
@@ -312,7 +318,7 @@ void TFPoplatky::Connect() {
     RemoveFees(ListedFees());
   });
   command(bSplaceno, [this, confirm] {
-    confirm("Opravdu chcete za splacené označit všechny vyfiltrované poplatky ve stavu \"Výchozí\"");
+    confirm(AddedToList() + "Opravdu chcete za splacené označit všechny vyfiltrované poplatky ve stavu \"Výchozí\"");
     MarkFeesPaid(ListedFees());
   });
   command(BTiskRozhodnuti, [this] { TiskRozhodnuti(); });
@@ -343,10 +349,15 @@ QString TFPoplatky::PaidInList() {
   return paid ? QString("Na některé z nich už je něco uhrazeno (počet poplatků: %1).\r\n").arg(paid) : QString();
 }
 
+// A colleague has charged them since the list was shown, and the command takes them, too.
+QString TFPoplatky::AddedToList() const {
+  return added_ ? QString("V seznamu mezitím přibyly další poplatky (počet: %1).\r\n").arg(added_) : QString();
+}
+
 // A colleague may pair a payment while the question stands.
 void TFPoplatky::ConfirmPaid(const QString& question) {
   const QString paid = PaidInList();
-  if (!AskYesNo(paid + question, true)) throw Abort();
+  if (!AskYesNo(AddedToList() + paid + question, true)) throw Abort();
   if (PaidInList() != paid) throw Error("Úhrady poplatků se mezitím změnily. Nic se nezapsalo, zkontrolujte je.");
 }
 

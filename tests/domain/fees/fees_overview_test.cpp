@@ -46,7 +46,10 @@ TEST_CASE("fees overview: a filter with OR opens no other faculty, and bulk chan
     house.Run("update POPLATKY set UHRAZENO = null where ID in (10, 11)");
     CHECK(house.All(states) == "S; X; S; O");
     CHECK(house.All("select ID from POPLATKY where SP1STAVPOV = 'Y'") == "10");  // nobody is called to pay the other
+    house.AddFee(16, 1, "XKURZ", "100");  // by a colleague, since the list was read
+    said.Take();
     Part(window, "bSplaceno").Click();
+    CHECK(said.Take().find("další poplatky (počet: 1)") != std::string::npos);
     Part(window, "bSmazatPoplatky").Click();
     CHECK(ErrorsShown([&] { Part(window, "BDelPoplatky").Click(); }).starts_with("Tabulky poplatků lze vymazat jen"));
   });
