@@ -133,6 +133,8 @@ bool IsSubstituteTermGranted(const QString& application, const QDateTime& since)
   return WasGranted(application, "N", since);
 }
 
+bool IsFeeWaived(const QString& application) { return WasGranted(application, "R", {}); }
+
 static bool IsAwaited(const QString& application, const QString& type) {
   return !Value("select max(ID) from UZADOSTI z where UIDENT = :ID and TYP = :TYPE and " + ResultOf("z") +
                     " = 'X' and " + RequestInForce("z"),

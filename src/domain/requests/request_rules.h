@@ -33,6 +33,7 @@ QString AnsweredFromFile(const QString& request, const QString& letter);
 // The dean has granted the request. Empty `since`: at any time; else it was entered after that, whatever its own day.
 bool IsExaminationWaived(const QString& application, const QDateTime& since = {});
 bool IsSubstituteTermGranted(const QString& application, const QDateTime& since = {});
+bool IsFeeWaived(const QString& application);
 bool IsSubstituteTermAwaited(const QString& application);  // nobody has decided on the request yet
 bool IsExaminationWaiverAwaited(const QString& application);
 bool AnswersRequest(const QString& letterCode, const QString& requestType);

@@ -133,6 +133,12 @@ TEST_CASE("missing fees are added once, and not for what was paid before or canc
           QStringList{ "801|UPRIZ", "801|XNOST", "802|UPRIZ" });
   }
   CHECK(house.Value("select SPECSYMB from POPLATKY where TYP = 'XNOSTRI'") == "801");  // he has no person number yet
+  // The fee was removed when the rectorate had let him off it.
+  house.Run(R"(
+    update POPLATKY set STAV = 'O' where PIDENT = 801 and TYP like 'UPRIZ%';
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, VYSLEDEKPR) values (99, 801, 'R', 'Z', 'A', 'S'))");
+  Run(window->MDoplnChybejiciPoplPR);
+  CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 801 and TYP like 'UPRIZ%'") == "1");
   // A clerk has let him off. That of a stopped procedure lets off no other application.
   house.Run("update POPLATKY set STAV = 'F', SP1STAV = 'X' where TYP = 'XNOSTRI'");
   const auto charged = [&] {

@@ -10,6 +10,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/application_result.h"
 #include "programs/applicant/record/payment_notice.h"
 #include "programs/applicant/window/applicant_window.h"
@@ -49,6 +50,13 @@ static void FillFees(
   ShowTextList({ lines, "Průběh doplňování poplatků za " + what, 500, 600, true, true });
 }
 
+// Perhaps by a clerk who knew that he owes none.
+static QString NameRemoved(const QVariant& application, const QString& type) {
+  const QVariant removed = Value("select 1 from POPLATKY where PIDENT = :ID and TYP like :TYPE and STAV = 'O'",
+                                 { { "ID", application }, { "TYPE", type } });
+  return removed.isNull() ? QString() : "; POZOR, dřívější poplatek mu byl odstraněn";
+}
+
 static void FillAdmissionFees(TFUchazec& f) {
   if (!AskYesNo("Opravdu chcete VŠEM vyfiltrovaným uchazečům doplnit chybějící poplatek za PŘ", true)) return;
   int informed = 0;  // who hears by mail of the fee that the last step has made
@@ -61,12 +69,14 @@ static void FillAdmissionFees(TFUchazec& f) {
     LoadParamsOfApplication(application);
     if (!LimitsHoldFor(application)) return kFormer;
     if (IsAdmissionFeePaid(application["UPLATBA"].Text())) return "přihláška je vedena jako zaplacená, nezaložen";
+    if (IsFeeWaived(application["UIDENT"].Text())) return "poplatek byl prominut, nezaložen";
     const QString birthNumber =
         Value("select ORODC from OSOBA where OIDENT = :ID", { { "ID", application["UOIDENT"].Value() } }).toString();
     const QString outcome =
         GenerateAdmissionFee(application, { key, application["UCJ"].Text(), birthNumber, false }).Outcome;
-    if (outcome.contains(" - OK") && GetFacultyParams(application["UFAK"].Text()).uchZaplMail) informed = key;
-    return outcome;
+    if (!outcome.contains(" - OK")) return outcome;
+    if (GetFacultyParams(application["UFAK"].Text()).uchZaplMail) informed = key;
+    return outcome + NameRemoved(key, "UPRIZ%");
   };
   FillFees(f, "PŘ", charge, [&] {
     const QVariant payment = Value("select UPLATBA from PRIHLASKA where UIDENT = :ID", { { "ID", informed } });
@@ -126,7 +136,7 @@ static QString InsertRecognitionFee(Dataset& row) {
   } catch (const DbError& error) {
     throw Error("chyba pri zakladani poplatku za nostrifikace: " + error.Text);
   }
-  return MoneyText(price.Amount) + ' ' + price.Currency + " - poplatek doplnen";
+  return MoneyText(price.Amount) + ' ' + price.Currency + " - poplatek doplnen" + NameRemoved(payer.sid, type);
 }
 
 static void AppendNote(const QVariant& application, const QString& note, const QString& caption) {
