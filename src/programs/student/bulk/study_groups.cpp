@@ -66,6 +66,7 @@ void TFKruh::Begin(ListWalk& walk) {
   Ltext.SetText({});
   LTextST.SetText({});
   group_ = {};
+  beginners_ = 0;
   started_ = GetServerDateTime();
   before_.emplace(Column());
   const auto studies = [this](Dataset& study) {
@@ -77,7 +78,10 @@ void TFKruh::Begin(ListWalk& walk) {
     before_->RequireKept(now);
   };
   walk.Name = [](Dataset& study) { return "Student: " + study["SPRIJMENI"].Text(); };
-  walk.Before = [this, studies](Dataset& study) { return studies(study) && !kept_.contains(study["SIDENT"].AsInt()); };
+  walk.Before = [this, studies](Dataset& study) {
+    beginners_ += !ForNextYear() && study["SSTAV"].IsNull();
+    return studies(study) && !kept_.contains(study["SIDENT"].AsInt());
+  };
   walk.Stored = [this](Dataset& study) { Count(study); };
 }
 
@@ -114,6 +118,10 @@ void TFKruh::CloseGroup() {
 void TFKruh::End(const WalkEnd& end) {
   CloseGroup();
   ShowWalkFaults(end);
+  // The advance gives them the new group as their first one.
+  if (beginners_ > 0)
+    ShowMsg(QString("Počet studií, která začnou až v novém akad. roce a kruh nedostala: %1\r\nPřidělte jim nový kruh.")
+                .arg(beginners_));
   Ekruh.SetFocus();
 }
 

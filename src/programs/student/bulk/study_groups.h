@@ -33,4 +33,5 @@ struct TFKruh : BatchDialog {
   std::optional<ListedValues> before_;
   QString asked_;       // the column and the list
   std::set<int> kept_;  // studies that keep their group
+  int beginners_ = 0;   // studies that begin only in the new year, passed over
 };

@@ -17,18 +17,22 @@ TEST_CASE("study groups: runs of the list get their numbers, and a later run goe
   sort.AktualniSQLTrideni = { "SROC, SIDENT" };
   SetOpenQStudVyber();
   TFKruh& groups = TFKruh::The();
+  const std::string beginner =
+      "Počet studií, která začnou až v novém akad. roce a kruh nedostala: 1\nPřidělte jim nový kruh.";
   const struct {
     const char* What;
     int Column, StopAt;
     bool AfterEachGroup;
     int Runs;
-    const char *Groups, *Last, *Said, *StandsOn;
+    const char *Groups, *Last;
+    std::string Said;
+    const char* StandsOn;
   } cases[] = {
-    { "all", 0, 0, false, 1, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "", "903" },
-    { "never twice", 0, 0, false, 2, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", "Seznam je už zpracován až do konce.",
-      "903" },
-    { "group by group", 0, 0, true, 2, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "", "906" },
-    { "until another year", 0, 1, false, 1, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", "", "906" },
+    { "all", 0, 0, false, 1, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2", beginner, "903" },
+    { "never twice", 0, 0, false, 2, "5 5 6 - 6 7 7", "Kruh: 7 Počet: 2",
+      beginner + "\nSeznam je už zpracován až do konce.", "903" },
+    { "group by group", 0, 0, true, 2, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", beginner, "906" },
+    { "until another year", 0, 1, false, 1, "5 5 6 - 6 - -", "Kruh: 6 Počet: 2", beginner, "906" },
     { "next year", 1, 0, false, 1, "- - - n5 - - -", "Nový kruh: 5 Počet: 1", "", "903" },
   };
   for (const auto& one : cases) {
