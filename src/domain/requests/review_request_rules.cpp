@@ -43,6 +43,21 @@ QString VerdictOn(const QString& request) {
       .arg(request);
 }
 
+AnsweredRequest RequestWithoutAnswer(const QString& study, const QString& documentType) {
+  const auto kind =
+      std::ranges::find(kAnswersToRequests, documentType.toUpper(), &std::pair<const QString, QString>::second);
+  if (kind == kAnswersToRequests.end()) return {};
+  QueryRows decided = Rows("select z.ID, " + VerdictOn("z") + R"( VERDICT
+      from SPREZKUMY z join PRTYP t on t.KOD = z.TYP
+     where z.IDENT = :STUDY and t.KMEN = :STEM and z.STAV = '2' and z.VYSLEDEKF in ('V', 'N', 'M')
+       and nvl(z.DVYRIZENI, z.DSTAV) > add_months(sysdate, -3)
+       and not exists (select 1 from DORUCOVANI d where d.ID_SPREZKUMY = z.ID and )" +
+                               NotCancelled("d") + ")",
+                           { { "STUDY", study }, { "STEM", kind->first } });
+  if (decided.Count() != 1) return {};
+  return { decided["ID"].AsInt(), decided["VERDICT"].Text() };
+}
+
 // Only the university marks the rectorate's letters. Elsewhere the faculty's is the first one that has left, if it has
 // decided.
 static QString FollowsAnotherAnswer(const QString& document) {

@@ -5,6 +5,11 @@ class Dataset;
 
 inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelled = "9", kRequestWaiting = "12";
 
+// The letters that answer them, by the stem of their type.
+inline const std::map<QString, QString> kAnswersToRequests = {
+  { "C", "ROZPOP" }, { "I", "ROZUP" }, { "N", "ROZOPR" }, { "V", "ROZPUP" }
+};
+
 bool MayDeleteRequest(const QString& state);
 bool IsDecided(Dataset& request);
 bool HasRectorateDecided(Dataset& request);
@@ -19,6 +24,14 @@ QString WhyReviewStands(int request);              // what has followed from its
 QString WhatStaysInStudy(int request);             // of what it was granted for; empty = nothing
 QString WhyNothingIsContested(Dataset& request);   // the faculty's decision was cancelled; empty = it stands
 bool IsRequestOverdue(Dataset& request);           // reads STAV, OBDRZENO, LHUTA_DATUM and the time NYNI
+
+// The request that a letter of this type answers when the office has written it itself: the only one of the study that
+// the faculty has decided lately, and not answered yet.
+struct AnsweredRequest {
+  int Id = 0;            // 0 = none, or not one only
+  QString Verdict = {};  // as by VerdictOn
+};
+AnsweredRequest RequestWithoutAnswer(const QString& study, const QString& documentType);
 
 struct RequestFile {  // the request as the person handed it in
   int Document = 0, Attachment = 0;

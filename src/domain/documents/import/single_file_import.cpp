@@ -190,16 +190,17 @@ void ImportForPerson(ImportRun& run, PersonImport& import) {
   work = run.Signed(row.Cj.isEmpty() ? run.WithImportDate(work) : run.WithBarcode(work, row, overSignature), person);
 
   const SpslId filed = import.Filed ? import.Filed->Id : SpslId();
-  import.DeliveryId = run.Store(person, import.File,
-                                { .PdfFile = work,
-                                  .RowId = row.Id,
-                                  .ForceNew = true,
-                                  .Cj = row.Cj,
-                                  .Pid = row.Pid,
-                                  .PositiveDecision = DecisionFlag(run.Choices),
-                                  .FilingId = filed.Value,
-                                  .FilingSource = filed.Source,
-                                  .SendMail = "A" });
+  DeliveryToSave delivery{ .PdfFile = work,
+                           .RowId = row.Id,
+                           .ForceNew = true,
+                           .Cj = row.Cj,
+                           .Pid = row.Pid,
+                           .PositiveDecision = DecisionFlag(run.Choices),
+                           .FilingId = filed.Value,
+                           .FilingSource = filed.Source,
+                           .SendMail = "A" };
+  if (!replaces) run.AnswerRequest(person, delivery);
+  import.DeliveryId = run.Store(person, import.File, delivery);
   if (registered) Upload(run, person, import);
   run.LinkScholarship(import.File, import.DeliveryId);
   run.WriteDecisionDate(person);

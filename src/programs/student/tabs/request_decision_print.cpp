@@ -21,18 +21,15 @@ static const QString kNoPrint = "Nepodařilo se nalézt tiskovou sestavu";
 static std::optional<QString> DocumentOf(Dataset& request) {
   const QString type = request["TYP"].Text();
   const QString result = ResultOfReview(request);
-  const std::map<QString, QString> documents = {
-    { "C", "ROZPOP" },
+  std::map<QString, QString> documents = {
     { "E1", type == "E1" ? "ROZS" : "" },
-    { "I", "ROZUP" },
-    { "N", "ROZOPR" },
     { "R", "USNEIS" },
     { "S", result == "V"   ? "SDELSZ"
            : result == "N" ? "SDELZZ"
                            : "" },
     { "SP", AtInstallation(Settings().InstallationB) ? "ROZSP" : "" },
-    { "V", "ROZPUP" },
   };
+  documents.insert(kAnswersToRequests.begin(), kAnswersToRequests.end());
   const auto found = documents.find(GetCodeListColumn("PRTYP", type, "KMEN"));
   return found == documents.end() ? std::optional<QString>() : found->second;
 }
