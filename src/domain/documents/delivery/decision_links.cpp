@@ -78,19 +78,21 @@ bool StaysGranted(int letter) {
 
 void HandOverLinks(int former, int document) {
   QueryRows row = Rows(
-      "select UIDENT, SIDENT, CJ, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, KLADNEROZH from DORUCOVANI where ID = :FORMER",
+      "select UIDENT, SIDENT, CJ, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, KLADNEROZH, POZNAMKA from DORUCOVANI where ID = :FORMER",
       { { "FORMER", former } });
   const bool study = !row["SIDENT"].IsNull();
   DbTransaction together;
   Change(R"(
     update DORUCOVANI
        set POPLATEKID = nvl(POPLATEKID, :FEE), ID_ZADOSTI = nvl(ID_ZADOSTI, :REQUEST),
-           ID_SPREZKUMY = nvl(ID_SPREZKUMY, :REVIEW), KLADNEROZH = nvl(KLADNEROZH, decode(:POSITIVE, 'X', null, :POSITIVE))
+           ID_SPREZKUMY = nvl(ID_SPREZKUMY, :REVIEW), KLADNEROZH = nvl(KLADNEROZH, decode(:POSITIVE, 'X', null, :POSITIVE)),
+           POZNAMKA = case when TYPSOUBORU in ('ROZH', 'ROZHD', 'ROZH2') then POZNAMKA else nvl(POZNAMKA, :NOTE) end
      where ID = :DOCUMENT)",
          { { "FEE", row["POPLATEKID"].Value() },
            { "REQUEST", row["ID_ZADOSTI"].Value() },
            { "REVIEW", row["ID_SPREZKUMY"].Value() },
            { "POSITIVE", row["KLADNEROZH"].Value() },
+           { "NOTE", row["POZNAMKA"].Value() },
            { "DOCUMENT", document } });
   Change(R"(
     update SPREZKUMY set CJ_ROZHODNUTI = (select CJ from DORUCOVANI where ID = :DOCUMENT)

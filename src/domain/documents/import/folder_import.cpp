@@ -236,12 +236,13 @@ class FolderRun : public ImportRun {
     return !file.Long && !Choices.Replace && import_.DeleteUnsent && !unsentDeleted_;
   }
 
-  // The name of a scan does not say about which fee, request or scholarship it is, nor what a notice cancels.
+  // The name of a scan does not say about which fee, request, scholarship or examination it is, nor what a notice
+  // cancels.
   void RequireOneMatter(DocumentPerson& person) const {
     const int matters = Value(QString(R"(
           select count(distinct POPLATEKID || '-' || ID_ZADOSTI || '-' || ID_SPREZKUMY || '-' ||
                                 (select min(STIPID) from STIP where IDROZH = d.ID) || '-' ||
-                                decode(TYPSOUBORU, 'STORNO', d.ID))
+                                decode(TYPSOUBORU, 'STORNO', to_char(d.ID), 'PROT', POZNAMKA, 'ZKPOTV', POZNAMKA))
             from DORUCOVANI d
            where TYPSOUBORU = :TYP and %1IDENT = :IDENT and DATUMODESLANI is null and DOCYID is not null
              and (:SINCE is null or KDY >= :SINCE) and %2 and %3)")

@@ -174,19 +174,24 @@ TEST_CASE("import from a folder: the undispatched documents go only when the new
   }
 }
 
-TEST_CASE("import from a folder: a scan about one fee takes no letter about another one away") {
-  for (const bool replaces : { false, true }) {
-    TestHouse house(kNoDeliveries);
-    for (const int id : { 1, 2 }) StoreDelivery(id, "VYZVP1", PdfSaying("výzva"), QString("POPLATEKID = %1").arg(id));
-    StoreDelivery(3, "VYZVP1", PdfSaying("výzva"), "SIDENT = 2, POPLATEKID = 3");
-    const QTemporaryDir folder;
-    for (const char* name : { "VYZVP1_S-1_a.pdf", "VYZVP1_S-2_a.pdf" })
-      SaveFile(folder.filePath(name), PdfSaying("sken"));
-    const QString report = ImportDleDir({ .Folder = folder.path(), .Idents = { "1", "2" }, .DeleteUnsent = !replaces },
-                                        { .Type = "VYZVP1", .Multi = true, .Replace = replaces })
-                               .join('\n');
-    CHECK(report.count("V RŮZNÝCH VĚCECH") == 1);
-    CHECK(Documents(house) == "1:výzva 1:výzva 2:sken");
+TEST_CASE("import from a folder: a scan about one fee or examination takes no letter about another one away") {
+  for (const auto& [type, matter] :
+       { std::pair(QString("VYZVP1"), "POPLATEKID = %1"), { "ZKPOTV", "POZNAMKA = '%1'" } }) {
+    for (const bool replaces : { false, true }) {
+      TestHouse house(kNoDeliveries);
+      for (const int id : { 1, 2 }) StoreDelivery(id, type, PdfSaying("dopis"), QString(matter).arg(id));
+      StoreDelivery(3, type, PdfSaying("dopis"), "SIDENT = 2, " + QString(matter).arg(3));
+      const QTemporaryDir folder;
+      for (const char* person : { "1", "2" })
+        SaveFile(folder.filePath(type + "_S-" + person + "_a.pdf"), PdfSaying("sken"));
+      const QString report =
+          ImportDleDir({ .Folder = folder.path(), .Idents = { "1", "2" }, .DeleteUnsent = !replaces },
+                       { .Type = type, .Multi = true, .Replace = replaces })
+              .join('\n');
+      CHECK(report.count("V RŮZNÝCH VĚCECH") == 1);
+      CHECK(Documents(house) == "1:dopis 1:dopis 2:sken");
+      CHECK(house.Value("select POPLATEKID || POZNAMKA from DORUCOVANI where SIDENT = 2") == "3");
+    }
   }
 }
 
