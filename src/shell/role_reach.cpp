@@ -6,12 +6,15 @@
 #include "common/sql/locked_row.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "platform/house.h"
 #include "platform/ui/forms.h"
 #include "shell/faculty_parameters.h"
 #include "shell/main_window.h"
 #include "shell/message_window.h"
 #include "shell/rights.h"
 #include "shell/saved_field_values.h"
+#include "shell/session_registration.h"
+#include "shell/session_state.h"
 
 static QString Key() { return CurrentAgendaTable == tbSTUD ? "SIDENT" : "UIDENT"; }
 
@@ -87,9 +90,21 @@ bool FollowFaculties() {
          !ShowMsg("Fakulta mezitím přešla na jiný akademický rok nebo semestr. Ukončete program a spusťte ho znovu.");
 }
 
+// Whoever has left the office, or works for another faculty now, may have the program open still. It is only looked
+// after now and then.
+static bool HasLostRole() {
+  static QDateTime given;
+  constexpr int kSeconds = 15 * 60;
+  if (RoleRowId == 0 || (given.isValid() && std::abs(given.secsTo(Clock())) <= kSeconds)) return false;
+  if (Value("select count(*) from XX where IDXX = :ID", { { "ID", RoleRowId } }).toInt() == 0)
+    return ShowMsg("Vaše role byla mezitím odebrána. Ukončete program a spusťte ho znovu.");
+  given = Clock();
+  return false;
+}
+
 static bool CurrentIsInReach(const TComponent* pressed) {
   if (!HostMainWindow || HostMainWindow->Editing()) return true;
-  if (!FollowFaculties()) return false;
+  if (HasLostRole() || !FollowFaculties()) return false;
   MainWindow& window = *HostMainWindow;
   const qlonglong key = window.CurrentKey().toLongLong();
   if (key <= 0) return true;

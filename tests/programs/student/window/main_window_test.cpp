@@ -16,6 +16,7 @@
 #include "shell/form_edit_modes.h"
 #include "shell/organisation_settings.h"
 #include "shell/rights.h"
+#include "shell/session_registration.h"
 #include "shell/session_state.h"
 #include "shown_messages.h"
 #include "test_house.h"
@@ -142,6 +143,18 @@ TEST_CASE(
       CHECK(said.Take() == moved);
     }
   }
+}
+
+TEST_CASE("student window: a role that an administrator has taken away works no longer in a program that stays open") {
+  TestHouse house;
+  StudentWindow window;
+  ShownMessages said;
+  window->MPocet.Click();
+  said.Take();
+  house.Run("delete from XX where IDXX = " + QString::number(RoleRowId));
+  house.SetNow("2027-01-01 10:00:00");
+  window->MPocet.Click();
+  CHECK(said.Take() == "Vaše role byla mezitím odebrána. Ukončete program a spusťte ho znovu.");
 }
 
 TEST_CASE("student window: a study decides which of its fields are edited") {
