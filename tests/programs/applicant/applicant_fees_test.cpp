@@ -12,7 +12,7 @@
 
 namespace {
 
-const QString kWithoutFees = kApplications + "; delete from POPLATKY";
+const QString kWithoutFees = kApplications + "; delete from POPLATKY; update PARAMS set PAPOPLATKYPR = 'A'";
 
 QString Fee(int id, int application, const char* type, const char* state = "S", const char* arose = "2026-11-20") {
   return QString(R"(;
@@ -137,8 +137,18 @@ TEST_CASE("missing fees are added once, and not for what was paid before or canc
   house.Run(R"(
     update POPLATKY set STAV = 'O' where PIDENT = 801 and TYP like 'UPRIZ%';
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, PREZKUM, VYSLEDEKPR) values (99, 801, 'R', 'Z', 'A', 'S'))");
-  Run(window->MDoplnChybejiciPoplPR);
-  CHECK(house.Value("select count(*) from POPLATKY where PIDENT = 801 and TYP like 'UPRIZ%'") == "1");
+  const auto chargedForAdmission = [&] {
+    Run(window->MDoplnChybejiciPoplPR);
+    return house.Value("select count(*) from POPLATKY where PIDENT = 801 and TYP like 'UPRIZ%'");
+  };
+  CHECK(chargedForAdmission() == "1");
+  house.Run("delete from UZADOSTI");
+  house.Run("update PARAMS set PAPOPLATKYPR = null");
+  ReloadFacultyParams();  // the list may hold several faculties
+  CHECK(chargedForAdmission() == "1");
+  house.Run("update PARAMS set PAPOPLATKYPR = 'A'");
+  ReloadFacultyParams();
+  CHECK(chargedForAdmission() == "2");
   // A clerk has let him off. That of a stopped procedure lets off no other application.
   house.Run("update POPLATKY set STAV = 'F', SP1STAV = 'X' where TYP = 'XNOSTRI'");
   const auto charged = [&] {

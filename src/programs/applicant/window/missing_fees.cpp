@@ -7,6 +7,7 @@
 #include "domain/applicants/exam_summary.h"
 #include "domain/fees/admission_fee.h"
 #include "domain/fees/application_fee_mail.h"
+#include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_context.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/price_list.h"
@@ -64,6 +65,7 @@ static void FillAdmissionFees(TFUchazec& f) {
     const int key = application["UIDENT"].AsInt();
     informed = 0;
     if (HasAdmissionFee(key)) return "už existuje, nezaložen";
+    if (!KeepsAdmissionFees(application["UFAK"].Text())) return "fakulta tyto poplatky nevede, nezaložen";
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return kLocked;
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
     LoadParamsOfApplication(application);
