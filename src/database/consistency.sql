@@ -474,7 +474,7 @@ select UIDENT, UPLATBA, ID, STAV, ACASTKA, UHRAZENO
   from PRIHLASKA join POPLATKY on PIDENT = UIDENT
  where TYP in ('UPRIZ', 'UPRIZP')
    and ((STAV = 'F' and nvl(UPLATBA, 'N') in ('N', 'C')
-         and not exists (select 1 from POPLATKY f where f.PIDENT = UIDENT and f.TYP = 'XCZVZ' and f.VYROZUMENI = 'U' and f.STAV = 'S'))
+         and not exists (select 1 from POPLATKY f where f.PIDENT = UIDENT and f.TYP = 'XCZVZ' and f.VYROZUMENI = 'U' and f.STAV in ('S', 'X')))
         or (STAV = 'S' and UPLATBA = 'A'
             and not exists (select 1 from POPLATKY f
                              where f.PIDENT = UIDENT and f.TYP in ('UPRIZ', 'UPRIZP') and f.STAV = 'F')));

@@ -129,7 +129,7 @@ QDate LastDayToPayAdmission(int application) {
   QueryRows fee = Rows(R"(
     select * from POPLATKY
      where PIDENT = :ID
-       and (TYP like 'UPRIZ%' and STAV in ('S', 'X') or TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = 'S')
+       and STAV in ('S', 'X') and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U')
      order by decode(TYP, 'XCZVZ', 1, 0), decode(STAV, 'S', 0, 1), ID desc)",
                        { { "ID", application } }, "Nepodařilo se zjistit poplatek za PŘ");
   QueryRows row = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application } });

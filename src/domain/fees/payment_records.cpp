@@ -203,8 +203,9 @@ QString MayHavePaidAdmission(const QString& application) {
     select 1 from POPLATKY paid
      where paid.PIDENT = %1 and paid.TYP like 'UPRIZ%' and paid.STAV = 'F' and nvl(paid.SP1STAV, '-') <> 'X'
        and not exists (select 1 from POPLATKY owed
-                        where owed.PIDENT = paid.PIDENT and owed.STAV = 'S'
-                          and (owed.TYP like 'UPRIZ%' or owed.TYP = 'XCZVZ' and owed.VYROZUMENI = 'U')))))")
+                        where owed.PIDENT = paid.PIDENT
+                          and (owed.STAV = 'S' and owed.TYP like 'UPRIZ%'
+                               or owed.STAV in ('S', 'X') and owed.TYP = 'XCZVZ' and owed.VYROZUMENI = 'U')))))")
       .arg(application, HasUnpairedPayment(application, "TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'"),
            HasPaidOnWebOnly(application), HasPaidFormerFee(application));
 }

@@ -72,7 +72,8 @@ inline const QString kHasSpecificSymbol =
 
 // On POPLATKY: money under its symbols is for it, or for the consolidation fee that it belongs to. Whoever pays too
 // late for his application may still be let in again.
-inline const QString kAwaitsMoney = "(STAV in ('S', 'K') or STAV = 'X' and TYP like 'UPRIZ%')";
+inline const QString kAwaitsMoney =
+    "(STAV in ('S', 'K') or STAV = 'X' and (TYP like 'UPRIZ%' or TYP = 'XCZVZ' and VYROZUMENI = 'U'))";
 
 // On WUCHA web. Most applicants have paid by the time when their application is taken over, and has a fee. Some pay
 // only after it was deleted as unpaid, and have to be taken over again.

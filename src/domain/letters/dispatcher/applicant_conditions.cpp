@@ -107,7 +107,8 @@ void OwesAdmissionFee(const Letter& letter) {
   RequireElapsed(LastDayToPayAdmission(key), "lhůta k zaplacení");
   const QVariant onlyCourse = Value(R"(
     select 1 from DUAL
-     where exists (select 1 from POPLATKY where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U' and STAV = 'S')
+     where exists (select 1 from POPLATKY where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U'
+                      and STAV in ('S', 'X'))
        and not exists (select 1 from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV in ('S', 'X')))",
                                     { { "ID", key } });
   Impossible(!onlyCourse.isNull(), "dluží jen poplatek za celoživotní vzdělávání");

@@ -67,7 +67,9 @@ TEST_CASE("a letter is made only for whom it is true of, alone and in a list") {
           "" },
         { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'Z'"), "z jiného důvodu: vzetí" },
         { "update POPLATKY set ASPLATNOST = sysdate + 9;", "lhůta k zaplacení ještě běží, do 30.12.2026" },
-        { "update POPLATKY set TYP = 'XCZVZ', VYROZUMENI = 'U';", "dluží jen poplatek za celoživotní vzdělávání" },
+        { Applicant("UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = 'P'") +
+              "update POPLATKY set TYP = 'XCZVZ', VYROZUMENI = 'U', STAV = 'X';",
+          "dluží jen poplatek za celoživotní vzdělávání" },
         { "update FDOPARAM set DUPLATIDO = date '2026-12-30';", "lhůta k zaplacení ještě běží, do 02.01.2027" },
         { "update FDOPARAM set DUPLATIDO = date '2026-12-20';",  // prolonged after he had applied
           "lhůta k zaplacení ještě běží, do 23.12.2026" },
