@@ -26,9 +26,9 @@ static void RequireRightToWrite() {
 // ---- sums into the columns SSTIP1 to SSTIP10
 
 // Whoever is granted a new type, which may have no column yet, would be missing in the outputs.
-static QString NameTypesWithoutColumn(const QString& months) {
+static QString NameTypesWithoutColumn(const QString& months, const QString& table) {
   QStringList types;
-  for (Dataset& row : Rows("select nvl(max(t.NAZEV), p.TYPSTIP) TYP, sum(p.CASTKA) SOUCET from " + kBothTables +
+  for (Dataset& row : Rows("select nvl(max(t.NAZEV), p.TYPSTIP) TYP, sum(p.CASTKA) SOUCET from " + table +
                                " p left join TSTIP t on t.KOD = p.TYPSTIP where p.SIDENT in (" + ListedStudiesSql() +
                                R"() and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS
                                     and nvl(t.SLOUPEC, 0) not between 1 and :COLUMNS
@@ -40,10 +40,10 @@ static QString NameTypesWithoutColumn(const QString& months) {
 }
 
 // Who has left the list since, perhaps with his study, keeps the sum of another month and would be paid by it again.
-static QString NameFormerSums(const QString& months, const QString& filled) {
+static QString NameFormerSums(const QString& months, const QString& table, const QString& filled) {
   const int others =
       Value("select count(*) from STUDIUM where SFAK = :FACULTY and (" + filled + ") and SIDENT not in (" +
-                ListedStudiesSql() + ") and SIDENT not in (select SIDENT from " + kBothTables +
+                ListedStudiesSql() + ") and SIDENT not in (select SIDENT from " + table +
                 " where ROKMES like :MONTHS and SIDENT is not null)",
             { { "FACULTY", CurrentFaculty }, { "MONTHS", months } })
           .toInt();
@@ -51,7 +51,7 @@ static QString NameFormerSums(const QString& months, const QString& filled) {
 }
 
 // The months are a pattern. Studies without an old sum and without a payment are not written.
-static void SumScholarships(const QString& months) {
+static void SumScholarships(const QString& months, const QString& table = kBothTables) {
   QStringList sums, filled, columns;
   for (int number = 1; number <= kSumColumns; ++number) {
     columns << "SSTIP" + QString::number(number);
@@ -59,13 +59,13 @@ static void SumScholarships(const QString& months) {
     sums << QString(R"(%1 = (select sum(p.CASTKA) from %2 p join TSTIP t on t.KOD = p.TYPSTIP
                               where p.SIDENT = STUDIUM.SIDENT and t.SLOUPEC = %3
                                 and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS))")
-                .arg(columns.last(), kBothTables, QString::number(number));
+                .arg(columns.last(), table, QString::number(number));
   }
   const QString sql = "update STUDIUM set " + sums.join(", ") + " where SIDENT in (" + ListedStudiesSql() + ") and (" +
-                      filled.join(" or ") + " or SIDENT in (select SIDENT from " + kBothTables +
+                      filled.join(" or ") + " or SIDENT in (select SIDENT from " + table +
                       " where ROKMES like :MONTHS))";
   // Of the list as it is now.
-  const QString left = NameTypesWithoutColumn(months) + NameFormerSums(months, filled.join(" or "));
+  const QString left = NameTypesWithoutColumn(months, table) + NameFormerSums(months, table, filled.join(" or "));
   int studies = 0;
   ShowWaitAndRun("Sčítání stipendií.", [&] {
     studies = Change(sql, { { "MONTHS", months } }, "Chyba při sčítání stipendií");
@@ -78,10 +78,11 @@ static bool Agrees(const QString& text, const QString& period) {
   return AskYesNo(text.trimmed() + "\r\n" + period + "\r\nSouhlasíte", true);
 }
 
+// What the archive holds of a month that was opened again has been paid.
 static void SumCurrentMonth() {
   const QString month = RequireScholarshipMonth();
   if (Agrees("Budou se sčítat aktuální stipendia do hlavní tabulky. ", "Měsíc: " + MonthText(month)))
-    SumScholarships(month);
+    SumScholarships(month, "STIP");
 }
 
 static void SumArchivedMonth() {

@@ -237,7 +237,9 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
     const QScopedValueRollback selection(QuickSelectionWhere, QString("SIDENT = 902"));
     CHECK(office.Run(office.Main->MStipSoucty).endsWith("z jiného období zůstaly u studií mimo seznam: 1"));
   }
-  office.House.Run("update STIP_MESIC set ROKMES = '202612'");
+  office.House.Run("update STIP_MESIC set ROKMES = '202612'");  // it is opened again, and its archive is paid
+  office.Run(office.Main->MStipSoucty);
+  CHECK(office.Stored(sums) == "100| | |9");
   office.Run(office.Main->MStipAktual);
   office.Run(office.Main->MStipAktualB);
   CHECK(office.Stored("select VYPLATIT, BANKA from STIP order by STIPID") == "A|A N|A N|N A|");
