@@ -284,11 +284,28 @@ static void KeepPostedDecision(Letter& letter) {
   }
 }
 
+// Nobody can make it again.
+static void AskAboutOwnFile(const Letter& letter) {
+  const bool own = !Value(
+                        "select 1 from DORUCOVANI d join DOCY y on y.DOCID = d.DOCYID"
+                        " where d.ID = :ID and y.DOCUMENT is not null and " +
+                            WrittenByOffice("d"),
+                        { { "ID", letter.RowId } })
+                        .isNull();
+  if (own &&
+      !AskYesNo("Na odeslání už čeká písemnost, která byla nahrána ze souboru.\r\nMá se nahradit nově vytvořenou",
+                true))
+    throw LetterRefused{ "- písemnost nahraná ze souboru už čeká na odeslání" };
+}
+
 // A run for latecomers meets the letters of those before: edited for one person, or signed elsewhere, signed since, or
 // made for him alone with another day or text. A new one would take their place, or leave beside them.
 static void AskAboutWaiting(Letter& letter) {
   const LetterRun& run = letter.Run;
-  if (!run.Collects()) return KeepPostedDecision(letter);
+  if (!run.Collects()) {
+    AskAboutOwnFile(letter);
+    return KeepPostedDecision(letter);
+  }
   WaitingAnswers& answers = run.Request.Series ? run.Request.Series->Waiting : letter.Run.Waiting;
   if (WaitsAsFile(letter)) {
     return AskOnce(

@@ -56,6 +56,24 @@ TEST_CASE("the main window makes letters from its menu, and answers a request by
   CHECK(decision.contains("Rektorová"));  // and not the dean, whose decision it reviews
 }
 
+TEST_CASE("a decision that the office has written itself gives way to the printed one only after a question") {
+  for (const char* answer : { "Ne", "Ano" }) {
+    TestHouse house(kNoDeliveries + kStudies + R"(;
+      insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (1, 901, 'C', '2', 'N'))");
+    StoreDelivery(70, "ROZPOP", PdfSaying("vlastní"), "SIDENT = 901, ID_SPREZKUMY = 1, IMPORTFILENAME = 'dopis.pdf'");
+    const OwnSettings settings;
+    WebApplicationStandIn web(house.File());
+    WindowScripts windows;
+    windows["frmTiskVyzvy"] = [](Window dialog) { dialog.Click("btnPDF"); };
+    RunningWindow main({ answer });
+    REQUIRE(main->LocateRecord("901"));
+    main->NastavActivePage(main->TSPrezkumy);
+    main->bSPTiskRozhodnuti.Click();
+    CHECK(main.Said.Take().find("nahrána ze souboru") != std::string::npos);
+    CHECK((TextOfPdf(StoredPdf(70)) == "vlastní") == (*answer == 'N'));
+  }
+}
+
 TEST_CASE("a faculty that grants the appeal against its own answer prints that decision with a number of its own") {
   TestHouse house(kNoDeliveries + kStudies + R"(;
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF)
