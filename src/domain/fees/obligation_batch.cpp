@@ -275,6 +275,10 @@ bool Batch::UlozVetu(TStudP& study) {
   return true;
 }
 
+// A part of a consolidation fee is still to be paid with it.
+static const QString kOwedInConsolidation =
+    "(STAV = 'K' and KONSOLIDACE_ID in (select ID from POPLATKY where TYP = 'XKONSOL' and STAV = 'S'))";
+
 void Batch::ReadDoubtfulFees() {
   for (Dataset& fee : Rows(R"(
          select PIDENT, TYP, PLATNOSTOD, STAV, SP1TYP,
@@ -282,8 +286,8 @@ void Batch::ReadDoubtfulFees() {
                            kInterruptedBeforeReturn + R"() WAITED
            from POPLATKY p
           where TYP like 'S%' and PLATNOSTOD is not null and ID in (select POP_ID from POPSIMSA)
-            and (STAV = 'S'
-                 or )" + kPaidFee +
+            and (STAV = 'S' or )" +
+                           kOwedInConsolidation + " or " + kPaidFee +
                            R"(
                     and (PLATNOSTDO >= trunc(sysdate)
                          or exists (select 1 from STUDIUM left join OSOBA2RODIC on ROIDENT = SOIDENT
@@ -383,7 +387,8 @@ void Batch::NameFeesAfterEnd() {
     and (nvl(SP1STAV, 'Z') = 'Z' and )" +
                             kPaidFee +
                             R"(
-         or STAV = 'S' and SP1TYP = 'M' and nvl(SP2TYP, 'M') = 'M'))",
+         or STAV = 'S' and SP1TYP = 'M' and nvl(SP2TYP, 'M') = 'M' or )" +
+                            kOwedInConsolidation + ")",
                         { { "TODAY", today_ } } });
   for (Dataset& fee :
        Rows("select PIDENT, PLATNOSTOD, POPLATKY.STAV from POPLATKY join STUDIUM on SIDENT = PIDENT where " +

@@ -210,6 +210,13 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
   house.Run("update STUDIUM set SSTAV = 'Z', SDSTAV = date '2027-03-10' where SIDENT = 2");
   RunObligationBatch();
   CHECK(house.All(problems).startsWith("2|neuhrazený poplatek na období od 28.03.2027 začíná až po konci studia"));
+  for (const auto& [whole, named] : { std::pair("S", true), { "F", false } }) {  // as a part of a consolidation fee
+    house.Run(QString("update POPLATKY set STAV = 'K', KONSOLIDACE_ID = 1 where ID > 2;"
+                      "update POPLATKY set TYP = 'XKONSOL', STAV = '%1' where ID = 1")
+                  .arg(whole));
+    RunObligationBatch();
+    CHECK(house.All(problems).startsWith("2|neuhrazený poplatek na období od 28.03.2027 začíná až po") == named);
+  }
   house.Run("update POPLATKY set STAV = 'N' where ID > 2");
   RunObligationBatch();
   CHECK(house.All(problems) == "");

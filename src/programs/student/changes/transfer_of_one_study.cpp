@@ -148,10 +148,11 @@ void OneTransfer::LeaveCeremonies(Dataset& study) {
   }
 }
 
-// Calls name the account of the fee's faculty, and the new one pairs what comes.
+// Calls name the account of the fee's faculty, and the new one pairs what comes. A consolidated one may be owed by
+// itself again.
 void OneTransfer::HandOverOpenFees() {
   if (!facultyChanges_) return;
-  Change("update POPLATKY set FAKULTA = :FACULTY where PIDENT = :STUDY and STAV = 'S' and " + kStudyFeeTypes,
+  Change("update POPLATKY set FAKULTA = :FACULTY where PIDENT = :STUDY and STAV in ('S', 'K') and " + kStudyFeeTypes,
          { { "FACULTY", asked_.To.Faculty }, { "STUDY", asked_.Continues ? key_ : newKey_ } },
          "nepodařilo se předat poplatky nové fakultě");
 }

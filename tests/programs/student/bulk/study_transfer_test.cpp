@@ -442,7 +442,7 @@ TEST_CASE("transfer: an agreement of the former faculty goes, and a financing th
     insert into SMLOUVY (KOD, NAZEV, FAKULTA, STAZSTAT, TYPSTAZE) values ('77', 'Graz', '90010', '276', 'E');
     update OBOR set JAZYK = 'ENG' where KOD = 'BHIS';
     delete from POPLATKY; insert into POPLATKY (PIDENT, TYP, STAV, FAKULTA) values (901, 'XSAMO', 'F', '90010');
-    insert into POPLATKY (PIDENT, TYP, STAV, FAKULTA) values (901, 'XSAMO', 'S', '90010');
+    insert into POPLATKY (PIDENT, TYP, STAV, FAKULTA) values (901, 'XSAMO', 'S', '90010'), (901, 'XSAMO', 'K', '90010');
     delete from STIP; delete from STIP_MESIC;
     insert into STIP_MESIC values ('90010', '202612'); insert into STIP_MESIC values ('90020', '202701');
     insert into STIP (SIDENT, ROKMES) select 901, M from (select '202611' M from DUAL union select '202612' from DUAL
@@ -468,7 +468,7 @@ TEST_CASE("transfer: an agreement of the former faculty goes, and a financing th
   CHECK_SAYS(said, "Nová fakulta má akad. rok 2027, studium 2026.");
   CHECK_SAYS(said, "Opravte financování studia.");
   CHECK(window.Studies("SFAK, SSTAV, SSTAZSML") == "90020|V| 90010|V|77");
-  CHECK(window.House.Rows("select FAKULTA from POPLATKY order by STAV").join(' ') == "90010 90020");
+  CHECK(window.House.Rows("select FAKULTA from POPLATKY order by STAV").join(' ') == "90010 90020 90020");
   window.House.Run("update STUDIUM set SFINANCE = '6' where SIDENT = 901");
   CHECK(SaveAsItIs(window) == "");
 }
