@@ -4,10 +4,12 @@
 #include "common/forms/picker_key.h"
 #include "common/sql/sql_execution.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
 #include "domain/codelists/code_list_bindings.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/codelists/code_list_picker.h"
+#include "domain/documents/delivery/document_state.h"
 #include "domain/fees/money.h"
 #include "domain/fees/scholarship_accounts.h"
 #include "domain/letters/dispatcher/letters_dispatcher.h"
@@ -55,14 +57,16 @@ struct TFStipendia : TVanteroForm {
   bool CheckStudying();
   bool CheckGrantedOnce();
   bool Check();
-  void Store();
+  QString NameSentDecision();
+  void Store(QStringList& notes);
   void Remove();
   void PrintDecision();
 
   const bool archive_;
   QueryRows study_;
   const QString month_;
-  QString type_;  // whose defaults the edited row has
+  QString type_;     // whose defaults the edited row has
+  QString removed_;  // what the user has to hear of the deleted row
   DataSource other_{ archive_ ? &QStip : &QArch }, proposals_{ &QWStip };
   RecordEditor editor_{ { .Rows = Edited(),
                           .Key = archive_ ? "" : "STIPID",
@@ -76,7 +80,8 @@ struct TFStipendia : TVanteroForm {
                           .FirstField = &EditTYPSTIP,
                           .MayChange = [this] { return archive_ ? IsAddition() : QStip["ROKMES"].Text() >= month_; },
                           .Added = [this] { FillNew(); },
-                          .Save = { .Check = [this] { return Check(); }, .Store = [this](QStringList&) { Store(); } },
+                          .Save = { .Check = [this] { return Check(); },
+                                    .Store = [this](QStringList& notes) { Store(notes); } },
                           .Remove = [this] { Remove(); },
                           .ModeChanged =
                               [this](bool editing) {
@@ -123,6 +128,10 @@ TFStipendia::TFStipendia(int study, bool archive)
     ::SetVisible({ bOprava, bRozhodnuti }, writes && !archive_);
   };
   editor_.Start(CurrentRights.akStipendia == 1);
+  bSmazat.OnClick = [this, remove = bSmazat.OnClick](TComponent* sender) {
+    remove(sender);
+    if (const QString note = std::exchange(removed_, {}); !note.isEmpty()) ShowMsg(note);
+  };
   pcStip.OnChange(&pcStip);
 }
 
@@ -298,7 +307,19 @@ bool TFStipendia::CheckStudying() {
   return false;
 }
 
-void TFStipendia::Store() {
+// The student relies on it.
+QString TFStipendia::NameSentDecision() {
+  QueryRows sent = Rows(
+      "select CJ, DATUMODESLANI from DORUCOVANI d"
+      " where ID = :LETTER and TYPSOUBORU = 'ROZS04' and DATUMODESLANI is not null and " +
+          NotCancelled("d"),
+      { { "LETTER", QStip["IDROZH"].OldValue() } });
+  return sent.Empty() ? QString()
+                      : "Rozhodnutí o tomto stipendiu " + sent["CJ"].Text() + " už bylo odesláno " +
+                            DateToText(sent["DATUMODESLANI"].AsDay()) + ". Zkontrolujte, zda má dál platit.";
+}
+
+void TFStipendia::Store(QStringList& notes) {
   const auto changed = [this](const char* column) { return Edited()[column].Changed(); };
   const bool stopped = changed("VYPLATIT") && Edited()["VYPLATIT"].Text() == "N";
   const bool another = changed("CASTKA") || changed("TYPSTIP");
@@ -307,6 +328,8 @@ void TFStipendia::Store() {
         "update DORUCOVANI set KLADNEROZH = 'X' where ID = :LETTER and TYPSOUBORU = 'ROZS04' and DATUMODESLANI is null",
         { { "LETTER", Edited()["IDROZH"].Value() } });
   }
+  if (const QString sent = another || stopped ? NameSentDecision() : QString(); !archive_ && !sent.isEmpty())
+    notes << sent;
   if (another) Edited()["IDROZH"].Clear();  // the next run decides on it
   Edited()["KDO"].Set(CurrentLogin);
   Edited()["KDY"].Set(Clock());
@@ -315,8 +338,10 @@ void TFStipendia::Store() {
 
 void TFStipendia::Remove() {  // the month may have been closed since the window was opened
   if (archive_) return QArch.Delete();
+  const QString sent = NameSentDecision();
   if (Change("delete from STIP where STIPID = :ID and " + kMonthStillOpen, { { "ID", QStip["STIPID"].Value() } }) == 0)
     throw Error("Jeho měsíc je už uzavřen, nebo je mezitím smazal jiný uživatel.");
+  removed_ = sent;
 }
 
 void TFStipendia::PrintDecision() {

@@ -214,6 +214,23 @@ TEST_CASE("scholarships: one that is to be paid after all is checked like a new 
   CHECK(office.Run(office.Main->MStipDetail).contains("Student už stejné stipendium za měsíc 2026/12 má"));
 }
 
+TEST_CASE("scholarships: whoever lowers or deletes one hears that the decision on it has been sent") {
+  ScholarshipOffice office(Granted("STIP", 901, "'PRO', 1500, '202612', 'A'") + R"(
+    insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, CJ, KDY, DATUMODESLANI) values (990, 901, 'ROZS04', 'C/1', sysdate, sysdate);
+    update STIP set ZDROJ = '1001')");
+  for (const bool deletes : { false, true }) {
+    office.House.Run("update STIP set IDROZH = 990");
+    office.Windows["FStipendia"] = [deletes](Window window) {
+      window.Click(deletes ? "bSmazat" : "bOprava");
+      if (!deletes) window.TypeInto("EditCASTKA", "900");
+      if (!deletes) window.Click("bOK");
+      window.Click("bZmiz");
+    };
+    CHECK(office.Run(office.Main->MStipDetail).contains("Rozhodnutí o tomto stipendiu C/1 už bylo odesláno"));
+  }
+  CHECK(office.Stored("select count(*) from STIP") == "0");
+}
+
 TEST_CASE("scholarships: sums and flags are written for the listed studies only") {
   ScholarshipOffice office(
       "update TSTIP set SLOUPEC = case KOD when 'PRO' then 2 end; update TSTIP set VYPLATIT = 'N' where KOD = 'UCE';"
