@@ -58,13 +58,21 @@ static QString NameRemoved(const QVariant& application, const QString& type) {
   return removed.isNull() ? QString() : "; POZOR, dřívější poplatek mu byl odstraněn";
 }
 
+// A clerk makes it valid again in its detail.
+static bool HasOnlyVoidFee(int application) {
+  return Value("select 1 from POPLATKY where PIDENT = :ID and TYP like 'UPRIZ%' and STAV not in ('N', 'O', 'X')",
+               { { "ID", application } })
+      .isNull();
+}
+
 static void FillAdmissionFees(TFUchazec& f) {
   if (!AskYesNo("Opravdu chcete VŠEM vyfiltrovaným uchazečům doplnit chybějící poplatek za PŘ", true)) return;
   int informed = 0;  // who hears by mail of the fee that the last step has made
   const auto charge = [&](Dataset& application) -> QString {
     const int key = application["UIDENT"].AsInt();
     informed = 0;
-    if (HasAdmissionFee(key)) return "už existuje, nezaložen";
+    if (HasAdmissionFee(key))
+      return HasOnlyVoidFee(key) ? "už existuje, ale neplatný, nezaložen" : "už existuje, nezaložen";
     if (!KeepsAdmissionFees(application["UFAK"].Text())) return "fakulta tyto poplatky nevede, nezaložen";
     if (IsApplicantFileElsewhere(application["USPIS"].Text())) return kLocked;
     if (application["UZASTAVENEPRIJRIZ"].AsFlag()) return "přijímací řízení je zastavené, nezaložen";
