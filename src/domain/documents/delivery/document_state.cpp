@@ -97,15 +97,16 @@ static QString UpheldOnAppeal(const QString& alias) {
 }
 
 // The day may be typed at the student's request. Nobody can appeal against the rectorate's decision itself. One that
-// nobody has collected has only the day from which it counts as delivered.
+// nobody has collected has only the day from which it counts as delivered. One that granted the appeal, before that was
+// corrected, has upheld nothing: the correction counts.
 static QString DayOfUpholding(const QString& alias) {
   return QString(R"(
     case when %3
          then nvl((select own.DNABYTI from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY),
                   (select min(nvl(answer.DATUMDORUCENI, answer.DATUMPRAVNIMOCI)) from DORUCOVANI answer
-                    where (answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU = 'ROZHOD'
+                    where (answer.UIDENT = %1.UIDENT and answer.TYPSOUBORU in ('ROZHOD', 'ROZHO2')
                            or answer.ID_SPREZKUMY = %1.ID_SPREZKUMY and answer.REKTORATNI = 'A')
-                      and %2)) end)")
+                      and nvl(answer.KLADNEROZH, 'N') <> 'A' and %2)) end)")
       .arg(alias, NotCancelled("answer"), UpheldOnAppeal(alias));
 }
 

@@ -809,6 +809,9 @@ TEST_CASE("a decision comes into legal force with the delivery of the refusal of
                   " SPSLVYPRAVENIIDENT = 'PISEMNOST-90010-2-v2' where ID = 3") == "3|5");
   CHECK(confirmed("DATUMDORUCENI = null, DATUMPRAVNIMOCI = sysdate - 4 where ID = 13") ==
         "3|4");  // nobody has collected it
+  office.House.Run("update DORUCOVANI set PRAVNIMOC = null where ID = 3");
+  CHECK(confirmed("KLADNEROZH = 'A' where ID = 13") ==
+        "");  // it has granted the appeal, and the correction did not leave
 }
 
 TEST_CASE("the refusal of a student's request comes into legal force with the rectorate's on his appeal") {
