@@ -272,22 +272,26 @@ bool TFStipendia::CheckGrantedOnce() {
                           { "MONTH", row["ROKMES"].Text() },
                           { "AMOUNT", SqlMoney(row["CASTKA"].AsMoney()) },
                           { "ID", archive_ ? 0 : row["STIPID"].AsInt() } };
-  const bool granted = Value(R"(
-    select count(*)
+  // Two faculties may grant the same person an accommodation scholarship. His other study does not show here.
+  const QVariant granted = Value(R"(
+    select min(decode(SIDENT, :STUDY, 0, SIDENT))
       from (select SIDENT, TYPSTIP, ROKMES, CASTKA, VYPLATIT from STIP where STIPID <> :ID
             union all select SIDENT, TYPSTIP, ROKMES, CASTKA, VYPLATIT from STIPARCH)
-     where SIDENT = :STUDY and TYPSTIP = :TYPE and ROKMES = :MONTH and CASTKA = :AMOUNT and nvl(VYPLATIT, 'A') <> 'N')",
-                             same)
-                           .toInt() > 0;
+     where SIDENT in (select other.SIDENT from STUDIUM own join STUDIUM other on other.SOIDENT = own.SOIDENT
+                       where own.SIDENT = :STUDY)
+       and TYPSTIP = :TYPE and ROKMES = :MONTH and CASTKA = :AMOUNT and nvl(VYPLATIT, 'A') <> 'N')",
+                                 same);
   const bool proposed =
       Value(
           "select count(*) from WSTIP"
           " where WIDENT = :STUDY and TYPSTIP = :TYPE and nvl(ROKMESOD, ROKMES) = :MONTH and WDP is null",
           same)
           .toInt() > 0;
-  const QString there =
-      granted ? "Student už stejné stipendium za měsíc %1 má" : "Student má toto stipendium za měsíc %1 v návrzích";
-  if (!(granted || proposed) ||
+  const QString there = granted.isNull()       ? "Student má toto stipendium za měsíc %1 v návrzích"
+                        : granted.toInt() == 0 ? "Student už stejné stipendium za měsíc %1 má"
+                                               : "Student už stejné stipendium za měsíc %1 má v jiném studiu (ID " +
+                                                     granted.toString() + ")";
+  if ((granted.isNull() && !proposed) ||
       AskYesNo(there.arg(MonthText(row["ROKMES"].Text())) + ". Opravdu mu ho chcete zapsat", true))
     return true;
   LeadTo(EditROKMES);

@@ -202,16 +202,20 @@ TEST_CASE("scholarships: what a student returns lowers the closed month, whether
   CHECK(office.Stored("select sum(CASTKA) from STIPARCH where SIDENT = 901 and VYPLATIT = 'A'") == "148500");
 }
 
-TEST_CASE("scholarships: one that is to be paid after all is checked like a new one") {
-  ScholarshipOffice office(Granted("STIP", 901, "'UCE', 500, '202612', 'N'") +
-                           Granted("STIP", 901, "'UCE', 500, '202612', 'A'") + "update STIP set ZDROJ = '1001'");
-  office.Windows["FStipendia"] = [](Window window) {
-    window.Click("bOprava");
-    window.Get<TDBCheckBox>("chbVyplatit").SetChecked(true);
-    window.Click("bOK");
-    window.Click("bZmiz");
-  };
-  CHECK(office.Run(office.Main->MStipDetail).contains("Student už stejné stipendium za měsíc 2026/12 má"));
+TEST_CASE("scholarships: one that is to be paid after all is checked like a new one, also against the other study") {
+  for (const int study : { 901, 903 }) {
+    ScholarshipOffice office(Granted("STIP", 901, "'UCE', 500, '202612', 'N'") +
+                             Granted("STIP", study, "'UCE', 500, '202612', 'A'") + "update STIP set ZDROJ = '1001'");
+    office.Windows["FStipendia"] = [](Window window) {
+      window.Click("bOprava");
+      window.Get<TDBCheckBox>("chbVyplatit").SetChecked(true);
+      window.Click("bOK");
+      window.Click("bZmiz");
+    };
+    CHECK(office.Run(office.Main->MStipDetail)
+              .contains(QString("Student už stejné stipendium za měsíc 2026/12 má") +
+                        (study == 901 ? "." : " v jiném studiu (ID 903).")));
+  }
 }
 
 TEST_CASE("scholarships: whoever lowers or deletes one hears that the decision on it has been sent") {
