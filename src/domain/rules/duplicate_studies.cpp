@@ -10,18 +10,12 @@
 
 DuplicityLevel GetDuplicityLevel(const QString& faculty, const QString& kind) {
   if (IsInStarList(kind, "*1*2*4*5*6*7*8*9*C*I*O*P*U*V*Z*")) return { .Level = 4, .Fixed = true };
-  static QString cachedKey;
-  static int cachedLevel = 4;
-  if (const QString key = kind + faculty; key != cachedKey) {
-    Query query;
-    query.SetSql("select DUPLICITA from UCHADUPLICITY where FAKULTA = :FACULTY and DRUH = :KIND");
-    query.Params["FACULTY"].Value = faculty;
-    query.Params["KIND"].Value = kind;
-    RunQuery(query, "Nenalezen parametr pro hlídání dulicit");  // a guess would let a second study in
-    cachedLevel = !query.Empty() && !query["DUPLICITA"].IsNull() ? query["DUPLICITA"].AsInt() : 4;
-    cachedKey = key;
-  }
-  return { .Level = cachedLevel };
+  Query query;
+  query.SetSql("select DUPLICITA from UCHADUPLICITY where FAKULTA = :FACULTY and DRUH = :KIND");
+  query.Params["FACULTY"].Value = faculty;
+  query.Params["KIND"].Value = kind;
+  RunQuery(query, "Nenalezen parametr pro hlídání dulicit");  // a guess would let a second study in
+  return { .Level = !query.Empty() && !query["DUPLICITA"].IsNull() ? query["DUPLICITA"].AsInt() : 4 };
 }
 
 QString ListDuplicateStudies(const DuplicateQuestion& study) {

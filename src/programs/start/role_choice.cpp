@@ -177,6 +177,7 @@ bool TakeRole(const RoleLine& role, const QString& faculty) {
   if (newFaculty.isEmpty()) return false;
   auto unfinished = qScopeGuard([before = CurrentRoleId] { CurrentRoleId = before; });
 
+  if (newFaculty != CurrentFaculty) FeesAcademicYear = 0;  // its calendar may name none
   CurrentFaculty = newFaculty;
   RoleFaculty = IsMultiFaculty ? role.Faculty : InstallationCode;
   CurrentRoleId = role.RoleId;

@@ -13,7 +13,6 @@ TEST_CASE("a study that repeats another one is refused at the level of its facul
       " values (901, 911, '90010', 'B', 'B9001', 'BINF', 'P', '2026', 'S')");
   const auto duplicate = [&](int level, const char* kind, const char* field, const char* answer = "Ne") {
     house.Run(QString("update UCHADUPLICITY set DUPLICITA = %1 where FAKULTA = '90010' and DRUH = 'B'").arg(level));
-    GetDuplicityLevel("90020", "B");  // the last answer is kept
     ShownMessages said({ answer });
     const bool refused = IsDuplicateStudy(
         { .Person = 911, .Year = 2026, .Faculty = "90010", .Kind = kind, .Form = "K", .Field = field });
@@ -25,7 +24,6 @@ TEST_CASE("a study that repeats another one is refused at the level of its facul
   CHECK(duplicate(1, "B", "BMAT") == "-Studium na fakultě již existuje");
   CHECK(duplicate(5, "B", "BINF", "Ano") == "+Takové studium již existuje.\nChcete ji uložit ještě jednou ?");
 
-  GetDuplicityLevel("90020", "B");
   {
     const FailingStatement failing(house, 1);
     CHECK_THROWS_AS(GetDuplicityLevel("90010", "B"), Error);

@@ -4,6 +4,7 @@
 #include "domain/letters/options/print_dialog_form.h"
 #include "platform/house.h"
 #include "shell/faculty_parameters.h"
+#include "shell/session_state.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ struct Copies {
   bool Both() const { return Choice.Visible() && Choice.ItemIndex() == 1; }
 };
 
-// Pages whose choice of "Vyřizuje" is offered again until the program ends.
+// Pages whose choice of "Vyřizuje" is offered again until the program ends, to each faculty its own.
 struct RemembersHandler : LetterPage {
   using LetterPage::LetterPage;
   void SetUp() override { Form.Handler.Choose(Last().first, Last().second); }
@@ -28,8 +29,8 @@ struct RemembersHandler : LetterPage {
 
  private:
   std::pair<HandlerChoice, QString>& Last() const {
-    static std::map<LetterKind, std::pair<HandlerChoice, QString>> last;
-    return last[Asked.Kind];
+    static std::map<std::pair<QString, LetterKind>, std::pair<HandlerChoice, QString>> last;
+    return last[{ CurrentFaculty, Asked.Kind }];
   }
 };
 

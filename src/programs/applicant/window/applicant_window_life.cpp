@@ -13,6 +13,7 @@
 #include "domain/persons/specific_needs.h"
 #include "programs/applicant/record/application_code_lists.h"
 #include "programs/applicant/record/application_edit_mode.h"
+#include "programs/applicant/record/new_application.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/command_rules.h"
@@ -86,8 +87,10 @@ static bool PutAway(TFUchazec& f) {
 }
 
 static void ChangeRole(TFUchazec& f) {
+  const QString faculty = CurrentFaculty;
   f.SaveGridLayouts(true);
   if (!PutAway(f) || !ChooseOtherRole()) return;
+  if (faculty != CurrentFaculty) LastApplicationPresets = {};  // its fields and referents are not offered here
   SetUpForChosenRole(f, [&f] {
     f.ShowListTab();
     SetFacultyFeatureSwitches(CurrentFaculty);

@@ -460,12 +460,13 @@ static void SStudDataChange() {
 }
 
 static const StudentCommands commands([](TFStudent& f) {
-  // The history is derived from the values that these columns had when the edit began.
-  f.QStud1.GuardedColumns = { "SSTAV",  "SDSTAV",   "SDOSTAV",      "SSKR",     "SROC",   "SPSTAV",
-                              "SZSTAV", "SSTAZ",    "SSTAZSTAT",    "SSTAZSML", "SCVYSL", "SPOSTAV",
-                              "SNSTAV", "SISP",     "SDISP",        "SDOISP",   "SREF",   "SDRUH",
-                              "SFAK",   "SSTUPR",   "SDSTUPR",      "SFST",     "SOBOR",  "SUCIT",
-                              "SUCIT2", "SFINANCE", "SSTAVPHDSTIP", "SVYJAZYK", "SVYOBEC" };
+  // The history is derived from the values that these columns had when the edit began, and a graduation that is taken
+  // back takes the check of its data with it.
+  f.QStud1.GuardedColumns = { "SSTAV",  "SDSTAV",   "SDOSTAV",      "SSKR",     "SROC",    "SPSTAV",
+                              "SZSTAV", "SSTAZ",    "SSTAZSTAT",    "SSTAZSML", "SCVYSL",  "SPOSTAV",
+                              "SNSTAV", "SISP",     "SDISP",        "SDOISP",   "SREF",    "SDRUH",
+                              "SFAK",   "SSTUPR",   "SDSTUPR",      "SFST",     "SOBOR",   "SUCIT",
+                              "SUCIT2", "SFINANCE", "SSTAVPHDSTIP", "SVYJAZYK", "SVYOBEC", "SDKONTRTISKDIPL" };
   f.QStud1.AfterEdit = QStud1AfterEdit;
   f.QStud1.AfterInsert = QStud1AfterInsert;
   f.QStud1.BeforePost = QStud1BeforePost;

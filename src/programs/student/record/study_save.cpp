@@ -461,6 +461,7 @@ StudySaved SaveEditedStudy() {
   Dataset& study = FStudent->QStud1;
   const QStringList before = StartingValues(study);
   NameFieldsByLabels(*FStudent, study);
+  study["SDKONTRTISKDIPL"].Label = "Kontrola údajů pro doklady o absolvování";  // has no field of its own
   const StudySaved saved = StudySave().Run();
   if (saved.Study < 0) {
     LastHistoryRow = 0;

@@ -301,6 +301,21 @@ TEST_CASE("study edit: a save without a change keeps every column, also those th
   CHECK(house.Value("select count(*) from HIST") == "0");
 }
 
+TEST_CASE("study edit: a check of a graduate's data that a colleague made during the edit goes with his graduation") {
+  TestHouse house(kStudies + "; update STUDIUM set SSTAV = 'A', SDSTAV = date '2026-12-01' where SIDENT = 901");
+  RunningWindow window({ "Ano" });
+  Edit(901, { { "SSTAV", "S" }, { "SDSTAV", "2.12.2026" } });
+  house.Run("update STUDIUM set SDKONTRTISKDIPL = date '2026-12-03', SKDOKONTRTISKDIPL = 'KOLEGA' where SIDENT = 901");
+  window->BStudPostRefresh.Click();
+  std::string said = window.Said.Take();
+  INFO(said);
+  CHECK(said.find("Kontrola údajů pro doklady o absolvování: nyní \"03.12.2026\"") != std::string::npos);
+  window->BStudPostRefresh.Click();
+  said = window.Said.Take();
+  CHECK(said.find("doklady o absolvování (03.12.2026) už neplatí") != std::string::npos);
+  CHECK(house.Value("select SSTAV || SDKONTRTISKDIPL || SKDOKONTRTISKDIPL from STUDIUM where SIDENT = 901") == "S");
+}
+
 TEST_CASE(
     "study edit: a graduation that is taken back names the title and the number of the diploma, whatever follows it") {
   for (const char* state : { "S", "Z" }) {
