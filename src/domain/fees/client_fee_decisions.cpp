@@ -131,6 +131,13 @@ void TFPopEditVQ::ApplySecondInstance() {
   Fee("ASPLATNOST").Set(EnteredDate(eRozSplatnost));
 }
 
+// A second row would hide the decision that a colleague has written since the window was opened.
+void TFPopEditVQ::RequireLatestReview() {
+  const QVariant latest = Value("select max(ID) from POPREZKUM where POPID = :FEE", { { "FEE", FeeId() } });
+  if (latest.toInt() != (QPrezk1.State() == DatasetState::Edit ? QPrezk1["ID"].AsInt() : 0))
+    throw Error("Žádost o přezkum mezitím založil nebo smazal jiný uživatel. Otevřete poplatek znovu.");
+}
+
 void TFPopEditVQ::StoreSecondInstance(QStringList& notes) {
   if (!QPrezk1.Editing()) return;
   const bool known = QPrezk1.State() == DatasetState::Edit;
@@ -149,6 +156,7 @@ void TFPopEditVQ::StoreSecondInstance(QStringList& notes) {
     }
   }
   if (values.isEmpty()) return;
+  RequireLatestReview();
   values.insert({ { "POPID", FeeId() }, { "KDO", CurrentLogin }, { "DT", Clock() } });
   known ? UpdateById("POPREZKUM", QPrezk1["ID"].AsInt(), values) : InsertValues("POPREZKUM", values);
   if (values.contains("DPODATELNA") || values.contains("DDORUCENI"))

@@ -124,6 +124,7 @@ struct TFPopEditVQ : FeeDetailWindow {
   bool CheckSecondInstance();
   Money FinalAmount();
   void ApplySecondInstance();
+  void RequireLatestReview();
   void StoreSecondInstance(QStringList& notes);
   void ShowStoredDecision();
   void PrintSheet();

@@ -224,6 +224,10 @@ void FeeDetailWindow::Begin() {
   BprUpravit.OnClick = DBprezk.OnDblClick = [this](TComponent*) { ShowReview(false); };
   BprVymazat.OnClick = [this](TComponent*) {
     if (!HasRow(QPrezk)) return;
+    const QStringList shown = SaveFieldValues(QPrezk).Values;
+    RefreshP(QPrezk);
+    if (!HasRow(QPrezk) || SaveFieldValues(QPrezk).Values != shown)  // a colleague has decided it
+      return void(ShowMsg("Záznam se mezitím změnil. Zkontrolujte ho a příkaz zopakujte."));
     const bool decided =
         !QPrezk["DROZHODNUTI"].IsNull() && !(QPrezk["RRSNIZENO"].IsNull() && QPrezk["RRODLOZENO"].IsNull());
     const QString stays = "Podle této žádosti bylo rozhodnuto. Výše ani splatnost poplatku se vymazáním nevrátí.\r\n";

@@ -586,6 +586,28 @@ TEST_CASE("fee detail: the rector's decision lowers a self-payer's fee") {
   CHECK(said.Take().starts_with("Poplatek má dál výši 40000 a splatnost 30.06.2027 podle původního rozhodnutí."));
 }
 
+TEST_CASE("fee detail: a colleague's decision on an appeal is neither hidden by a second one nor removed unseen") {
+  FeeHouse house;
+  CurrentFaculty = InstallationCode;
+  ShownMessages said({ "Ano" });
+  house.AddFee(10, 1, "XSAMO", "60000");
+  {
+    Client window({ .Fee = 10, .Editable = true });
+    house.Run("insert into POPREZKUM (ID, POPID, DPODATELNA) values (1, 10, sysdate)");
+    window.Enter(window.dbedtDPODATELNA, "20.12.2026");
+    CHECK_FALSE(window.Accepted());
+    CHECK(said.Take().find("Žádost o přezkum mezitím založil nebo smazal jiný uživatel.") != std::string::npos);
+    window.ForgetTyping();
+  }
+  Client window({ .Fee = 10, .Editable = true });
+  house.Run("update POPREZKUM set DROZHODNUTI = sysdate, RRSNIZENO = 40000");
+  window.BprVymazat.Click();
+  CHECK(said.Take() == "Záznam se mezitím změnil. Zkontrolujte ho a příkaz zopakujte.");
+  window.BprVymazat.Click();
+  CHECK(said.Take().starts_with("Podle této žádosti bylo rozhodnuto."));
+  CHECK(house.All("select count(*) from POPREZKUM") == "0");
+}
+
 TEST_CASE("a decision on a fee comes into legal force with the rector's on an appeal that came in time") {
   FeeHouse house;
   ShownMessages said;
