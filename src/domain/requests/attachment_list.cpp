@@ -2,6 +2,7 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/sql_execution.h"
+#include "domain/requests/request_rules.h"
 #include "shell/rights.h"
 
 static QString NameOf(const char* person) {
@@ -26,7 +27,7 @@ void OpenAttachmentList(int application, const QString& applicant, Query& list) 
            P.UPZADOST, P.UPSPSLCJ, P.UPSPSLVEC, P.UPSPSLNAZEVS,
            case when P.UPSPSLCJ is not null and P.UPSPSLSEND is null then 'A' else 'N' end ODESLANO,
            P.UPSPSLPODID SPSLPODIDP, P.UPSPSLPODZDROJ SPSLPODZDROJP,
-           Z.ID, Z.UIDENT ZUIDENT, Z.IDRODIC, Z.TYP TYPZADOSTI, T.NAZEV UNAZAEV, T.ODVOLANI ZODVOLANI, Z.CJZ, Z.CJPR,
+           Z.ID, Z.UIDENT ZUIDENT, case when %7 then Z.IDRODIC end IDRODIC, Z.TYP TYPZADOSTI, T.NAZEV UNAZAEV, T.ODVOLANI ZODVOLANI, Z.CJZ, Z.CJPR,
            nvl(Z.CJPR, Z.CJZ) CISLO, Z.DZADOST, Z.PREDANO, Z.PREZKUM, Z.VYSLEDEKZ VYSLEDEKZAD,
            case when Z.CJPR is null then V.NAZEV else VP.NAZEV end VYSLEDEK, Z.DVYSLEDEKZ, Z.ODUVODNENIZ,
            Z.VADADUVODY, Z.VADAPLNAMOC, Z.VADAPODPIS, Z.VADAPREDODV, Z.VADADUPLICITA,
@@ -47,7 +48,8 @@ void OpenAttachmentList(int application, const QString& applicant, Query& list) 
               nvl(P.UPPARENT, 1E15), decode(P.UPPARENT, P.UPPID, 0, 1), P.UPPID)")
           .arg(NameOf("UPKDOSCHVALIL"), NameOf("UPKDOOVERIL"), NameOf("UPPKDOVLOZIL"), family,
                "(select UIDENT, USKR from PRIHLASKA union all select UIDENT, USKR from AUCHA)",
-               ofRole.isEmpty() ? QString() : " and P.UPPID in (select UPPID from UPPRILOHA where " + ofRole + ")"),
+               ofRole.isEmpty() ? QString() : " and P.UPPID in (select UPPID from UPPRILOHA where " + ofRole + ")",
+               FollowsOriginal("Z")),
       { { "ID", application }, { "UCHAZEC", applicant } });
   list.ReadOnly = true;
   RunQuery(list, "Přílohy nelze otevřít");

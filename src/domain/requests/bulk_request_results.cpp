@@ -151,7 +151,7 @@ void TFHromZadostVysl::Step(Dataset& application) {
   const int set = Change(R"(
     update UZADOSTI
        set VYSLEDEKZ = :VYSLEDEK, DVYSLEDEKZ = :DATUM, ODUVODNENIZ = :ODUVODNENI, KDO = :KDO, DT = sysdate,
-           VYSLEDEKN = decode(TYP, 'N', :DETAIL), DVYSLEDEKN = null
+           VYSLEDEKN = decode(TYP, 'N', :DETAIL), DVYSLEDEKN = null, IDRODIC = decode(IDRODIC, ID, ID)
      where ID = :REQUEST and VYSLEDEKZ = 'X')",
                          values, "Nepodařil se zápis do databáze");
   if (set == 0) throw LeftOut{ "žádost mezitím vyřídil jiný uživatel" };

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "common/text/text_functions.h"
+#include "domain/applicants/applicant_records.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/fee_balance.h"
@@ -36,6 +37,12 @@ QString RequestInForce(const QString& request) {
       or %4))")
       .arg(request, owner.arg("main"), owner.arg("scan"),
            DecisionSent(request + ".ID", "decode(" + request + ".TYP, 'U', 'ROZHUP', 'N', 'ROZHNT', 'M', 'ROZHMO')"));
+}
+
+QString FollowsOriginal(const QString& request) {
+  return QString(R"(exists (select 1 from UZADOSTI original join PRIHLASKA o on o.UIDENT = original.UIDENT
+                             where original.ID = %1.IDRODIC and original.ID <> %1.ID and %2))")
+      .arg(request, OpenFileCondition("o."));
 }
 
 // The faculty's, or that of the appeal against its refusal.

@@ -11,6 +11,9 @@ bool IsFacultyReviewingRequest(const QString& faculty, const QString& requestTyp
 // Who cancels the main document of a request cancels the request, with its copies: it has no result and no answer, and
 // bars no other one. What the applicant has been told holds all the same. A condition on a row of UZADOSTI.
 QString RequestInForce(const QString& request);
+// Whether a copy follows its original: while that can be decided, and not when its application was never taken over
+// from the web, or its file is closed. Likewise a condition.
+QString FollowsOriginal(const QString& request);
 // Whoever has asked to be let off the admission fee owes it only once that is refused, and has some days to pay it
 // then. A condition on an application.
 QString IsFeeWaiverOpen(const QString& application);

@@ -60,6 +60,7 @@ static void Complete(const RequestInHand& request) {
   Put(row, "DVYSLEDEKN",
       substitute && detail.NamesDate() ? QVariant(TextToDate(detail.DateOfChoice()).startOfDay()) : QVariant());
   if (row["TYP"].Text() != "M") Put(row, "ZDRAVI", {});
+  if (row["IDRODIC"].Text() != row["ID"].Text() && !IsCopiedRequest(row)) Put(row, "IDRODIC", {});  // on its own now
   row["DT"].Set(GetServerDateTime());
   row["KDO"].Set(CurrentUserId);
 }
@@ -116,7 +117,9 @@ static void WriteApplication(const RequestInHand& request, const AppealMarks& ch
 
 bool IsCopiedRequest(Dataset& request) {
   return request["TYP"].Text() == "N" && !request["IDRODIC"].IsNull() &&
-         request["IDRODIC"].Text() != request["ID"].Text();
+         !Value("select 1 from UZADOSTI z where ID = :ID and " + FollowsOriginal("z"),
+                { { "ID", request["ID"].Value() } })
+              .isNull();
 }
 
 void DetachCopies(int request) {

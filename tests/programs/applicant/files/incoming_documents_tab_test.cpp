@@ -431,22 +431,27 @@ TEST_CASE("a substitute date that is refused in bulk is refused by its letter, t
   CHECK_FALSE(text.contains("vyhovuje a povoluje"));
 }
 
-TEST_CASE("a copied request is not decided in bulk, and follows its original") {
-  TestHouse house(kDocuments + R"(;
+TEST_CASE("a copied request is not decided in bulk, and follows its original while that can be decided") {
+  for (const char* alone :
+       { "", "UZADOSTI set UIDENT = null where ID = 41", "PRIHLASKA set USPIS = 'U' where UIDENT = 801" }) {
+    TestHouse house(kDocuments + R"(;
     update PRIHLASKA set UFAK = decode(UIDENT, 801, '90020', '90010');
     delete from UZADOSTI;
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (41, 801, 'N', 'X');
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, IDRODIC) values (42, 802, 'N', 'X', 41);
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (44, 804, 'N', 'X');
     insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, IDRODIC) values (45, 803, 'N', 'X', 44))");
-  ApplicantWindow window;
-  FUchazec->MZadostHromVysl.Click();
-  TForm& form = *FindForm("FHromZadostVysl");
-  for (const auto& [name, text] : { std::pair("eTypKod", "N"), { "eVysledekKod", "S" }, { "mOduvodneni", "důvody" } })
-    dynamic_cast<TControl*>(form.FindComponent(name))->SetText(text);
-  dynamic_cast<TButton*>(form.FindComponent("BPracuj"))->Click();
-  form.Close();
-  CHECK(house.Rows("select ID, VYSLEDEKZ from UZADOSTI order by ID").join(' ') == "41|X 42|X 44|S 45|S");
+    if (*alone) house.Run(QString("update ") + alone);
+    ApplicantWindow window;
+    FUchazec->MZadostHromVysl.Click();
+    TForm& form = *FindForm("FHromZadostVysl");
+    for (const auto& [name, text] : { std::pair("eTypKod", "N"), { "eVysledekKod", "S" }, { "mOduvodneni", "důvody" } })
+      dynamic_cast<TControl*>(form.FindComponent(name))->SetText(text);
+    dynamic_cast<TButton*>(form.FindComponent("BPracuj"))->Click();
+    form.Close();
+    CHECK(house.Rows("select ID, VYSLEDEKZ, IDRODIC from UZADOSTI order by ID").join(' ') ==
+          QString("41|X| 42|%1 44|S| 45|S|44").arg(*alone ? "S|" : "X|41"));
+  }
 }
 
 TEST_CASE("results of appeals are not set in bulk where the rectorate or the application gives them") {
