@@ -50,14 +50,29 @@ static bool IsAtRectorate(const QString& state, const QString& answer) {
   return IsOneOf(state, "345") || IsOneOf(answer, "MNV");
 }
 
+// An answer that came from a file is known as that to the request from here on, or it would come into force.
+static void NameAnswerFromFile(Dataset& request) {
+  if (!IsOneOf(request["VYSLEDEKF"].Text(), "MN")) return;
+  const QVariant answer = AnswerFromFile(request["ID"].AsInt());
+  if (answer.isNull()) return;
+  Change(QString(R"(
+    update DORUCOVANI set ID_SPREZKUMY = :ID, KLADNEROZH = :RESULT
+     where (ID = :ANSWER or SPSLVYPRAVENIIDENT like 'PISEMNOST-%-' || to_char(:ANSWER) || '-v%')
+       and not exists (select 1 from DORUCOVANI d where d.ID_SPREZKUMY = :ID and d.DATUMODESLANI is not null and %1))")
+             .arg(NotCancelled("d")),
+         { { "ID", request["ID"].Value() }, { "RESULT", request["VYSLEDEKF"].Text() }, { "ANSWER", answer } });
+}
+
 // The same for the answer to the request itself, which the student appeals against by letting it go on. Its legal force
 // follows a day of the rectorate's refusal that is put right.
 static void HoldBackAnswer(Dataset& request) {
   const QString ofFaculty = " where ID_SPREZKUMY = :ID and nvl(REKTORATNI, 'N') <> 'A' and PRAVNIMOC = 'A'";
   const QVariant id = request["ID"].Value();
   if (IsAtRectorate(request["STAV"].Text(), request["VYSLEDEKR"].Text()) &&
-      !IsAtRectorate(request["STAV"].OldText(), request["VYSLEDEKR"].OldText()))
+      !IsAtRectorate(request["STAV"].OldText(), request["VYSLEDEKR"].OldText())) {
+    NameAnswerFromFile(request);
     Change("update DORUCOVANI set PRAVNIMOC = 'N'" + ofFaculty, { { "ID", id } });
+  }
   const QDate former = request["DNABYTI"].Changed() ? request["DNABYTI"].OldValue().toDate() : QDate();
   if (former.isValid() && !request["DNABYTI"].IsNull())
     Change("update DORUCOVANI set DATUMPRAVNIMOCI = :DAY" + ofFaculty + " and trunc(DATUMPRAVNIMOCI) = :FORMER",

@@ -171,21 +171,26 @@ static bool WasReviewDecisionSent(int request) {
              .toInt() > 0;
 }
 
-// The office may have written the answer itself. Put in from a file, it names no request.
-static QString AnswerFromFile(int request) {
-  const QString letter = Value(QString(R"(
-    select max(d.TYPSOUBORU)
-      from SPREZKUMY z
-      join PRTYP t on t.KOD = z.TYP
-      join DORUCOVANI d on d.SIDENT = z.IDENT and d.KDY >= z.OBDRZENO
-     where z.ID = :ID and d.ID_SPREZKUMY is null and d.DATUMODESLANI is not null and %1 in ('A', 'M', 'N')
-       and d.TYPSOUBORU in (decode(t.KMEN, 'C', 'ROZPOP', 'E1', 'ROZS', 'I', 'ROZUP', 'N', 'ROZOPR', 'R', 'USNEIS',
-                                           'S', 'SDELSZ', 'SP', 'ROZSP', 'V', 'ROZPUP'),
-                            decode(t.KMEN, 'S', 'SDELZZ')) and %2)")
-                                   .arg(VerdictOn("z"), NotCancelled("d")),
-                               { { "ID", request } })
-                             .toString();
-  return letter.isEmpty() ? letter : "Písemnost " + Quoted(GetCodeName("TPISEMNOSTI", letter)) + " už byla odeslána.";
+QVariant AnswerFromFile(int request) {
+  QueryRows asked =
+      Rows("select z.IDENT, z.OBDRZENO, t.KMEN from SPREZKUMY z join PRTYP t on t.KOD = z.TYP where z.ID = :ID",
+           { { "ID", request } });
+  const auto letter = kAnswersToRequests.find(asked["KMEN"].Text());
+  if (letter == kAnswersToRequests.end()) return {};
+  return Value(
+      QString(R"(
+    select max(d.ID) from DORUCOVANI d
+     where d.SIDENT = :STUDY and d.TYPSOUBORU = :LETTER and d.ID_SPREZKUMY is null and d.DATUMODESLANI is not null
+       and d.KDY >= :RECEIVED and %1 and %2)")
+          .arg(IsFirstDispatch("d"), NotCancelled("d")),
+      { { "STUDY", asked["IDENT"].Value() }, { "LETTER", letter->second }, { "RECEIVED", asked["OBDRZENO"].Value() } });
+}
+
+static QString TypeOfAnswerFromFile(int request) {
+  return Value("select d.TYPSOUBORU from DORUCOVANI d, SPREZKUMY z where d.ID = :ANSWER and z.ID = :ID and " +
+                   VerdictOn("z") + " is not null",
+               { { "ANSWER", AnswerFromFile(request) }, { "ID", request } })
+      .toString();
 }
 
 // A change of the programme names the field that he asks for, which he may study in a new study. That of the form names
@@ -247,8 +252,8 @@ QString WhyReviewStands(int request) {
   QStringList why;
   if (WasReviewDecisionSent(request))
     why << "Rozhodnutí o žádosti už bylo odesláno.";
-  else if (const QString answer = AnswerFromFile(request); !answer.isEmpty())
-    why << answer;
+  else if (const QString answer = TypeOfAnswerFromFile(request); !answer.isEmpty())
+    why << "Písemnost " + Quoted(GetCodeName("TPISEMNOSTI", answer)) + " už byla odeslána.";
   if (GaveSubjects(request)) why << "Předměty ze žádosti už byly přeneseny do zkouškových záznamů.";
   if (const QString stays = WhatStaysInStudy(request); !stays.isEmpty()) why << stays;
   if (GaveScholarship(request)) why << "Je podle ní rozhodnuto o doktorském stipendiu.";

@@ -1,6 +1,8 @@
 // What holds for the requests of students and the appeals of applicants (SPREZKUMY), wherever they are shown: when one
 // is late, where its file is, what goes when it is deleted, and the mail that confirms its receipt.
 #pragma once
+#include <QVariant>
+
 class Dataset;
 
 inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelled = "9", kRequestWaiting = "12";
@@ -32,6 +34,8 @@ struct AnsweredRequest {
   QString Verdict = {};  // as by VerdictOn
 };
 AnsweredRequest RequestWithoutAnswer(const QString& study, const QString& documentType);
+// The key of an answer from a file that names no request: it was put in before the result was entered. Null = none.
+QVariant AnswerFromFile(int request);
 
 struct RequestFile {  // the request as the person handed it in
   int Document = 0, Attachment = 0;

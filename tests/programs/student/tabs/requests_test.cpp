@@ -391,21 +391,26 @@ TEST_CASE("requests: the legal force of a refusal waits for the rectorate's answ
   const QString letter =
       ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, REKTORATNI, PRAVNIMOC, DATUMPRAVNIMOCI)"
       " values (%1, 901, 'ROZPOP', 60, 'N', '%2', 'A', date '2026-12-12')";
-  RequestsOfStudy tab(Request(60, 901, "C", "2", "N") + letter.arg("701", "N") + letter.arg("702", "A"));
-  for (const auto& [field, value, letters] :
-       { std::tuple("EditSTAV", "3", QStringList{ "N|12.12.", "A|12.12." }),
-         { "EditDNABYTI", "14.12.2026", QStringList{ "A|14.12.", "A|12.12." } } }) {
-    tab.Windows["FESPrezkumy"] = [&](Window editor) {
-      editor.Click("bOprava");
-      editor.TypeInto(field, value);
-      for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
-    };
-    tab.Main->bSPdetail.Click();
-    CHECK(tab.House.Rows("select PRAVNIMOC, to_char(DATUMPRAVNIMOCI, 'DD.MM.') from DORUCOVANI where ID > 700"
-                         " order by ID") == letters);
-    tab.House.Run(
-        "update DORUCOVANI set PRAVNIMOC = 'A' where ID = 701;"
-        "update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N', DNABYTI = date '2026-12-12' where ID = 60");
+  for (
+      const char* fromFile :
+      { "",
+        ";update DORUCOVANI set ID_SPREZKUMY = null, KLADNEROZH = null, KDY = sysdate, DATUMODESLANI = sysdate where ID = 701" }) {
+    RequestsOfStudy tab(Request(60, 901, "C", "2", "N") + letter.arg("701", "N") + letter.arg("702", "A") + fromFile);
+    for (const auto& [field, value, letters] :
+         { std::tuple("EditSTAV", "3", QStringList{ "N|12.12.", "A|12.12." }),
+           { "EditDNABYTI", "14.12.2026", QStringList{ "A|14.12.", "A|12.12." } } }) {
+      tab.Windows["FESPrezkumy"] = [&](Window editor) {
+        editor.Click("bOprava");
+        editor.TypeInto(field, value);
+        for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+      };
+      tab.Main->bSPdetail.Click();
+      CHECK(tab.House.Rows("select PRAVNIMOC, to_char(DATUMPRAVNIMOCI, 'DD.MM.') from DORUCOVANI where ID > 700"
+                           " order by ID") == letters);
+      tab.House.Run(
+          "update DORUCOVANI set PRAVNIMOC = 'A' where ID = 701;"
+          "update SPREZKUMY set STAV = '8', VYSLEDEKR = 'N', DNABYTI = date '2026-12-12' where ID = 60");
+    }
   }
 }
 
