@@ -259,7 +259,7 @@ void ImportRun::DropIfEmpty(int deliveryId) {
 }
 
 void ImportRun::AnswerRequest(const DocumentPerson& person, DeliveryToSave& delivery) const {
-  if (person.Kind != 'S') return;
+  if (person.Kind != 'S' || (AtUniversity() && WorksForWholeInstallation())) return;  // the rectorate has its own
   const AnsweredRequest request = RequestWithoutAnswer(person.Ident, Choices.Type);
   if (request.Id == 0) return;
   delivery.RequestId = QString::number(request.Id);
