@@ -140,19 +140,29 @@ static const std::vector<std::pair<QString, QString>>& OwnAddress() {
   return address;
 }
 
+static QString IsOwnAddress(const QString& appeal) {
+  QStringList same;
+  for (const auto& [column, own] : OwnAddress())
+    same << QString("nvl(%1.%2, '-') = nvl(%3, '-')").arg(appeal, column, own);
+  return '(' + same.join(" and ") + ')';
+}
+
 AppealsAtOwnAddress::AppealsAtOwnAddress(const QVariant& person) {
-  QString same;
-  for (const auto& [column, own] : OwnAddress()) same += QString(" and nvl(p.%1, '-') = nvl(%2, '-')").arg(column, own);
   for (Dataset& appeal : Rows(R"(
     select p.UPID from UPREZKUM p
       join NUCHA a on a.UIDENT = p.UPUIDENT and a.USKR = p.UPSKR
-     where a.UOIDENT = :PERSON and p.UPNEPLATNY <> 'A')" +
-                                  same + " order by p.UPID",
+     where a.UOIDENT = :PERSON and p.UPNEPLATNY <> 'A' and )" +
+                                  IsOwnAddress("p") + " order by p.UPID",
                               { { "PERSON", person } }))
     appeals_ << appeal["UPID"].Text();
 }
 
+// The decision that waits for its dispatch names the former one.
 static void TakeOwnAddress(const QString& condition) {
+  for (Dataset& appeal :
+       Rows("select UPUIDENT from UPREZKUM where " + condition +
+            " and exists (select 1 from NUCHA a where a.UIDENT = UPUIDENT and not " + IsOwnAddress("UPREZKUM") + ")"))
+    OutdateAppealLetter(appeal["UPUIDENT"].Text());
   QStringList columns, contents;
   for (const auto& [column, own] : OwnAddress()) {
     columns << column;

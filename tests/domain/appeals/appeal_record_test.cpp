@@ -42,7 +42,9 @@ TEST_CASE("appeal record: what is corrected after the hand-over counts, and what
   for (int application = 801; application <= 804; ++application) CreateAppealRecord(application);
   house.Run(R"(
     update UPREZKUM set UPMESTO = 'Praha', UPDPRIJETI = date '2026-12-15' where UPUIDENT = 802;
-    update UPREZKUM set UPNEPLATNY = 'A' where UPUIDENT = 803)");
+    update UPREZKUM set UPNEPLATNY = 'A' where UPUIDENT = 803;
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, KLADNEROZH)
+    select 70 + level, 800 + level, 'ROZHOD', 'N' from DUAL connect by level <= 4)");
   house.SetNow("2026-12-28 08:00:00");
   house.Run(R"(
     update OSOBA set OULICE = 'Nová', OMESTO = 'Zlín' where OIDENT between 51 and 53;
@@ -53,4 +55,6 @@ TEST_CASE("appeal record: what is corrected after the hand-over counts, and what
       house.Rows(
           "select UPULICE, UPMESTO, to_char(UPDPRIJETI, 'DD.MM.') from UPREZKUM where UPUIDENT > 800 order by UPUIDENT") ==
       QStringList{ "Nová 1|Zlín|10.12.", "Dlouhá 1|Praha|15.12.", "Dlouhá 1|Brno|14.12.", "Dlouhá 1|Brno|14.12." });
+  CHECK(house.Rows("select KLADNEROZH from DORUCOVANI where ID between 71 and 74 order by ID") ==
+        QStringList{ "X", "N", "N", "N" });  // the decision names the address
 }
