@@ -284,6 +284,20 @@ QString NameScholarshipsWithoutStudy(int study) {
          ". Zkontrolujte, zda mu náleží.";
 }
 
+QString NameOtherSocialScholarship(Dataset& study) {
+  const QVariant other = Value(R"(
+    select min(SIDENT) from STUDIUM
+     where SOIDENT = :PERSON and SIDENT <> :STUDY and SDSOCSTIP < nvl(:UNTIL, SDSOCSTIP + 1)
+       and nvl(SDOSOCSTIP, :SINCE + 1) > :SINCE)",
+                               { { "PERSON", study["SOIDENT"].Value() },
+                                 { "STUDY", study["SIDENT"].Value() },
+                                 { "SINCE", study["SDSOCSTIP"].AsDay() },
+                                 { "UNTIL", study["SDOSOCSTIP"].AsDay() } });
+  return other.isNull() ? QString()
+                        : "Sociální stipendium má student ve stejné době i ve studiu ID " + other.toString() +
+                              ". Zkontrolujte je.";
+}
+
 static const Picture picture("FObdobi", [](const QString&) {
   auto* window = new TFObdobi;
   window->EObdobi.SetText("202701");

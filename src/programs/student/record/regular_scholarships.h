@@ -53,3 +53,6 @@ QString NameScholarshipsLost(int study, int interruption, const QDate& returned)
 // An interruption or an end may be entered into the history when the months after it have been paid. Names those in
 // which the student did not study, but has a scholarship; empty when there are none. Throws DbError.
 QString NameScholarshipsWithoutStudy(int study);
+
+// A person is due one social scholarship, whatever he studies. Names his other study that has one at the same time.
+QString NameOtherSocialScholarship(Dataset& study);

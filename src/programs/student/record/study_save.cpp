@@ -330,6 +330,10 @@ void StudySave::StoreChange() {
   const QDate paidUntil = study_["SDOSOCSTIP"].AsDay();
   if (Becomes('P') && !study_["SDSOCSTIP"].IsNull() && (paidUntil.isNull() || paidUntil > study_["SDSTAV"].AsDay()))
     notes_ << "Sociální stipendium přerušením studia neskončilo. Zkontrolujte jeho konec.";
+  const bool paidOtherwise = Before("SDSOCSTIP") != Now("SDSOCSTIP") || Before("SDOSOCSTIP") != Now("SDOSOCSTIP");
+  if (paidOtherwise && !Now("SDSOCSTIP").isEmpty() && !IsEnded(newState_)) {
+    if (const QString other = NameOtherSocialScholarship(study_); !other.isEmpty()) notes_ << other;
+  }
   if (kind_ == "D" && Before("SFST") == "E" && Now("SFST") == "D" && Now("SSTAVPHDSTIP") == "2")
     notes_ << "Doktorské stipendium skončilo změnou formy studia. Pokud má trvat, zadejte je znovu.";
   if (AtUniversity() && oldState_ == "A" && newState_ == "A" && Before("SUCIT") != Now("SUCIT"))

@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 
+#include "common/sql/statements.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -215,6 +216,20 @@ TEST_CASE("scholarships: one that is to be paid after all is checked like a new 
     CHECK(office.Run(office.Main->MStipDetail)
               .contains(QString("Student už stejné stipendium za měsíc 2026/12 má") +
                         (study == 901 ? "." : " v jiném studiu (ID 903).")));
+  }
+}
+
+TEST_CASE("scholarships: a social one that the student has in his other study at the same time is named") {
+  ScholarshipOffice office(
+      "update STUDIUM set SDSOCSTIP = date '2026-10-01', SDOSOCSTIP = date '2027-01-01' where SIDENT = 903");
+  const std::tuple<const char*, const char*, bool> periods[] = { { "date '2026-11-01'", "null", true },
+                                                                 { "date '2027-01-01'", "null", false },
+                                                                 { "date '2026-09-01'", "date '2026-10-01'", false } };
+  for (const auto& [since, until, named] : periods) {
+    office.House.Run(
+        QString("update STUDIUM set SDSOCSTIP = %1, SDOSOCSTIP = %2 where SIDENT = 901").arg(since, until));
+    QueryRows study = Rows("select * from STUDIUM where SIDENT = 901");
+    CHECK(NameOtherSocialScholarship(study).contains("i ve studiu ID 903") == named);
   }
 }
 
