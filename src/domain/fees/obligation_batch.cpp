@@ -317,12 +317,13 @@ void Batch::ReadCancelledFees() {
 static int DaysNotStudiedSince(const QDate& day, const TStudP& study, int& lastErrorStudy) {
   const QDate tomorrow = Clock().date().addDays(1);
   if (day >= tomorrow) return 0;
+  const bool away = GetStudyValueAtDate(study.sid, StudyValue::State, day) == "P";
   StudyPeriods periods;
   return int(day.daysTo(tomorrow)) - CountStudiedDays(periods,
                                                       { .Study = study.sid,
                                                         .FromDate = day,
                                                         .StateDate = study.stavod,
-                                                        .InitialState = "S",
+                                                        .InitialState = away ? "P" : "S",
                                                         .CurrentState = study.vyrozumen },
                                                       lastErrorStudy);
 }

@@ -263,6 +263,11 @@ TEST_CASE("obligation batch: who interrupts or is a parent after his fee has beg
     insert into OSOBA2RODIC (ROIDENT, RODOD, RODDO, PLATNY) values (1000002, '05.10.2027', '20.10.2027', 'A'))") == "");
   CHECK(problems("2027-12-02 08:00:00", "update HIST set HDATUM = '01.02.2025' where HIDENT = 2 and HPODTYP = 'P'")
             .startsWith("neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: povinnost vzniká až"));
+  // He had paid for a half-year in which he came back. The clerk has heard of it during the interruption.
+  CHECK(problems("2027-07-01 08:00:00", R"(
+    delete from POPCHYBY; delete from OSOBA2RODIC; update POPLATKY set STAV = 'F', UHRAZENO = ACASTKA where PIDENT = 2;
+    update HIST set HDATUM = '22.03.2027' where HIDENT = 2 and HPODTYP = 'P';
+    update STUDIUM set SDSTAV = '01.06.2027' where SIDENT = 2)") == "");
 }
 
 TEST_CASE(
