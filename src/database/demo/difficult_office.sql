@@ -22,7 +22,7 @@ update UPPRILOHA set UPOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = UP
 update VZDELANIPRED set PUOIDENT = (select UOIDENT from PRIHLASKA where UIDENT = PUIDENT) where PUIDENT > 9000;
 update UPREZKUM set UPCJ = UPCJ || '-' || UPUIDENT, UPSEKVROK = (select max(UPSEKVROK) from UPREZKUM) + UPUIDENT - 9000 where UPUIDENT > 9000;
 update UZADOSTI set CJZ = CJZ || '-' || UIDENT where UIDENT > 9000;
-update UZADOSTI set DZADOST = datetime(DZADOST, '-20 days'), VYSLEDEKZ = 'Z', DVYSLEDEKZ = datetime(DZADOST, '-13 days'),
+update UZADOSTI set DZADOST = datetime(DZADOST, '-20 days'), VYSLEDEKZ = 'Z', DVYSLEDEKZ = datetime(DZADOST, '-13 days'), DT = datetime(DZADOST, '-13 days'),
        ODUVODNENIZ = 'Uchazeč uvedené důvody nedoložil.'
  where UIDENT > 9000 and TYP = 'R';  -- the fee should have been paid by now
 update SPREZKUMY set CJFAK = CJFAK || '-' || IDENT where IDENT > 9000;
