@@ -317,7 +317,10 @@ bool TFESPrezkumy::Check() {
     return false;
   const bool otherResult = (QSPrez["VYSLEDEKF"].Changed() || QSPrez["VYSLEDEKR"].Changed()) && !AnswersAppeal(QSPrez);
   const bool cancelled = QSPrez["STAV"].Changed() && QSPrez["STAV"].Text() == kRequestCancelled;
-  const QString stands = otherResult || cancelled ? WhyReviewStands(ShownId()) : QString();
+  QString stands = otherResult || cancelled ? WhyReviewStands(ShownId()) : QString();
+  if (cancelled && QSPrez["TYP"].Text() == "F" && IsGrantedInPart(QSPrez))  // a cancelled appeal contests nothing
+    stands = ("Odvolání bylo vyhověno, po zrušení žádosti bude rozhodnutí o ukončení studia znovu platit. " + stands)
+                 .trimmed();
   return stands.isEmpty() ||
          AskYesNo(stands + (cancelled ? " Opravdu chcete žádost zrušit" : " Opravdu chcete změnit výsledek žádosti"),
                   true);

@@ -509,6 +509,24 @@ TEST_CASE("requests: a result stands also when the office has written the answer
   }
 }
 
+TEST_CASE("requests: a granted appeal against the end of a study is cancelled only after a question") {
+  for (const char* result : { "V", "N" }) {
+    const bool granted = *result == 'V';
+    RequestsOfStudy tab(Request(60, 901, "F", "8") + ";update SPREZKUMY set VYSLEDEKR = '" + result + "' where ID = 60",
+                        { "Ne", "Ano" });
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditSTAV", "9");
+      editor.Click("bOK");
+      if (granted) editor.Click("bNavrat");
+      editor.Click("bZmiz");
+    };
+    tab.Main->bSPdetail.Click();
+    CHECK(tab.House.Value("select STAV from SPREZKUMY where ID = 60") == (granted ? "8" : "9"));
+    CHECK((tab.Main.Said.Take().find("znovu platit") != std::string::npos) == granted);
+  }
+}
+
 TEST_CASE("requests: whoever deletes a granted request hears that the study stays interrupted") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + ";update STUDIUM set SSTAV = 'P' where SIDENT = 901", { "Ne" });
   tab.Windows["FESPrezkumy"] = [](Window editor) {
