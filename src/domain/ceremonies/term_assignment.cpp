@@ -1,6 +1,7 @@
 #include "domain/ceremonies/term_assignment.h"
 
 #include "common/program_kind.h"
+#include "common/sql/locked_row.h"
 #include "common/sql/statements.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/ceremonies/ceremony_picker.h"
@@ -107,6 +108,8 @@ void TermAssignment::Begin(ListWalk& walk) {
 }
 
 void TermAssignment::Step(Dataset& row) {
+  LockedRow term("PROMOCE_TERMIN", term_.Id);  // two lists that fill it wait for each other
+  if (term["TSTAV"].Text() == "U") throw Error("termín mezitím někdo uzavřel");
   Assign(row, term_);
   if (!term_.BeyondLimit && CountCeremonyOccupancy(ceremony_, term_.Id) > term_.Limit)
     throw Error("termín mezitím zaplnil někdo jiný");

@@ -579,13 +579,20 @@ TEST_CASE(
   }
 }
 
-TEST_CASE("who has left since the list was read gets neither a place at the matriculation nor a study group") {
+TEST_CASE(
+    "who has left since the list was read gets no place at the matriculation and no study group; nobody gets a closed term") {
   BatchWindow window(R"(;
     update STUDIUM set SROC = '1'; delete from IMAT2USA;
     insert into PROMOCE_TERMIN (TIDTERMIN, TTYP, TSTAV, TUCEBNA, TOD) values (2, 'I', 'O', 'A', date '2027-02-02');
     insert into PROMOCE_FAKULTA (FIDTERMIN, FFAK) values (2, '90010');
     insert into PROMOCE_KAPACITY (KUCEBNA, KTYP, KSKR, KMAXSTUDENTU) values ('A', 'I', '2026', 9))");
   const InWindow terms("FImatrikulace", [](TForm& form) { Click(form, "bVybrat"); });
+  const auto closed = [&](TForm& form) {
+    Click(form, "BVyber");
+    window.House.Run("update PROMOCE_TERMIN set TSTAV = 'U'");
+  };
+  CHECK_SAYS(window.Work(window->MHromTerminImat, "FImatrHromStud", closed), "termín mezitím někdo uzavřel");
+  window.House.Run("update PROMOCE_TERMIN set TSTAV = 'O'");
   window.House.Run("update STUDIUM set SSTAV = 'Z', SZSTAV = '1' where SIDENT = 901");
   CHECK_SAYS(window.Work(window->MHromTerminImat, "FImatrHromStud", [](TForm& form) { Click(form, "BVyber"); }),
              "už skončil studium");
