@@ -49,7 +49,7 @@ struct TFHromZadostVysl : BatchDialog {
 
   QDate decided_;
   int set_ = 0;
-  QStringList mailsFailed_;
+  QStringList notes_;
 };
 
 TFHromZadostVysl::TFHromZadostVysl() : BatchDialog("FHromZadostVysl", "Hromadné nastavení výsledku žádosti") {
@@ -104,7 +104,7 @@ bool TFHromZadostVysl::CheckEntries() {
 
 void TFHromZadostVysl::Begin(ListWalk& walk) {
   set_ = 0;
-  mailsFailed_.clear();
+  notes_.clear();
   walk.OnlyFiltered = true;
   walk.Name = [](Dataset& row) { return "ID přihlášky " + row["UIDENT"].Text() + " (" + PersonNameOf(&row) + ")"; };
   walk.LookAgain = [](Dataset& now) {
@@ -114,10 +114,15 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
   walk.Stored = [this](Dataset& row) {
     ++set_;
     LPosledni.SetText(PersonNameOf(&row));
+    const auto note = [&](const QString& text) {
+      notes_ << FitToWidth("ID přihlášky " + row["UIDENT"].Text(), 23, true) + " (" + PersonNameOf(&row) + "): " + text;
+    };
+    if (eTypKod.Text() == "R" && eVysledekKod.Text() == kGranted) {
+      if (const QString stopped = StaysStoppedAsUnpaid(row["UIDENT"].AsInt()); !stopped.isEmpty()) note(stopped);
+    }
     if (eTypKod.Text() != "Z" || eVysledekKod.Text() != kGranted || SendDistanceEnrolmentApprovalMail(row, true))
       return;
-    mailsFailed_ << FitToWidth("ID přihlášky " + row["UIDENT"].Text(), 23, true) + " (" + PersonNameOf(&row) +
-                        "): Nepodařilo se odeslání e-mailu uchazeči o schválení žádosti o distanční zápis do studia.";
+    note("Nepodařilo se odeslání e-mailu uchazeči o schválení žádosti o distanční zápis do studia.");
   };
 }
 
@@ -168,7 +173,7 @@ void TFHromZadostVysl::End(const WalkEnd& end) {
     const QString number = index < skipped ? QString::number(index + 1) + ". " : QString();
     protocol << FitToWidth(number + fault.left(name), 23, true) + fault.mid(name);
   }
-  protocol << mailsFailed_;
+  protocol << notes_;
   if (!protocol.isEmpty()) {
     const auto total = [](const QString& caption, qsizetype count, const QString& more) {
       return PadLeft(caption, 27) + PadLeft(QString::number(count), 5) + PadRight(more, 18);

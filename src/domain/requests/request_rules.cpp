@@ -97,6 +97,13 @@ QString WhyFeeIsNotOwed(int application) {
                    .arg(kDaysToPay);
 }
 
+QString StaysStoppedAsUnpaid(int application) {
+  const QVariant stopped =
+      Value("select 1 from PRIHLASKA where UIDENT = :ID and UZASTAVENEPRIJRIZ = 'A' and UDUVODZASTAVENI = 'P'",
+            { { "ID", application } });
+  return stopped.isNull() ? QString() : "přijímací řízení zůstává zastavené pro nezaplacený poplatek";
+}
+
 QDate LastHandedInSince(const QString& application, const QDateTime& since) {
   return Value(R"(
     select max(UPPDVLOZENI)

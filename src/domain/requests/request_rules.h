@@ -19,6 +19,8 @@ QString FollowsOriginal(const QString& request);
 QString IsFeeWaiverOpen(const QString& application);
 // For that reason, as he has no fee in force, or it may have been paid. Empty: it is owed.
 QString WhyFeeIsNotOwed(int application);
+// The waiver was granted when his admission had been stopped for the fee, and nothing makes it go on. Empty: it runs.
+QString StaysStoppedAsUnpaid(int application);
 // Nor does he come to the enrolment who has asked to enrol from a distance. Likewise a condition.
 QString IsDistanceEnrolmentOpen(const QString& application);
 

@@ -69,6 +69,9 @@ struct TFormZadosti : TVanteroForm {
   void ReadDetail();
   bool Check();
   void Save();
+  bool IsGrantedWaiver() {
+    return qSZadosti["TYP"].Text() == "R" && qSZadosti["VYSLEDEKZ"].Text() == kGranted && ResultBefore != kGranted;
+  }
 
   const RequestToRecord asked_;
   RequestFacts facts_;
@@ -338,7 +341,13 @@ void TFormZadosti::Save() {
   }
   Dataset::KeptEdit typed(qSZadosti);
   if (!SaveRecord(qSZadosti, { .Check = [this] { return Check(); },
-                               .Store = [&](QStringList&) { StoreRequest(request); },
+                               .Store =
+                                   [&](QStringList& notes) {
+                                     StoreRequest(request);
+                                     if (!IsGrantedWaiver()) return;
+                                     const QString stopped = StaysStoppedAsUnpaid(asked_.Application);
+                                     if (!stopped.isEmpty()) notes << "Poplatek je prominutý, ale " + stopped + ".";
+                                   },
                                .Failure = "Nepovedlo se uložit žádost." }))
     return;
   QString whyNot;

@@ -197,6 +197,18 @@ TEST_CASE("copies of a request follow the original, and the original no copy") {
   CHECK(office.House.Value("select VYSLEDEKZ from UZADOSTI where ID = 21") == "S");
 }
 
+TEST_CASE("whoever grants a waiver of the fee hears that the admission stays stopped for it") {
+  for (const char* reason : { "P", "V" }) {
+    Office office;
+    office.House.Run(QString("update UZADOSTI set TYP = 'R' where ID = 2;"
+                             "update PRIHLASKA set UZASTAVENEPRIJRIZ = 'A', UDUVODZASTAVENI = '%1' where UIDENT = 1")
+                         .arg(reason));
+    const Typed granted{ { "VYSLEDEKZ", "S" }, { "DVYSLEDEKZ", "20.12.2026" }, { "ODUVODNENIZ", "doloženo" } };
+    CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 2);
+    CHECK(office.Said.Take().ends_with("zastavené pro nezaplacený poplatek.") == (*reason == 'P'));
+  }
+}
+
 TEST_CASE("a waiting letter that names the former day or type of a request is out of date") {
   Office office;
   office.House.Run(R"(
