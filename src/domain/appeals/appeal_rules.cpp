@@ -180,6 +180,20 @@ QString WhyAppealHasEnded(Dataset& appeal) {
   return "Fakulta mezitím zapsala k odvolání výsledek " + Quoted(GetCodeName("VPRP", faculty));
 }
 
+QString WhyPerhapsNotLate(const QString& application) {
+  const QVariant day = Value(R"(
+    select a.UPDPRIJETI
+      from UPREZKUM p join PRIHLASKA a on a.UIDENT = p.UPUIDENT and a.USKR = p.UPSKR
+     where p.UPUIDENT = :ID and p.UPNEPLATNY <> 'A' and p.UPIROPOZD = 'A' and exists (
+       select 1 from ZZZL_PRIHLASKA z
+         join LMT_MASTER ended on ended.MASTER_ID = z.NEXT_MASTER_ID and ended.CAS > p.UPDT
+        where z.UIDENT = a.UIDENT and z.UPDPRIJETI > a.UPDPRIJETI))",
+                             { { "ID", application } });
+  return day.isNull() ? QString()
+                      : "Fakulta od té doby opravila datum přijetí odvolání na " + DateToText(day.toDate()) +
+                            ". Posuďte znovu, zda je opožděné, a uložte je.";
+}
+
 QString WhyNothingIsContested(Dataset& appeal, const QDateTime& made) {
   const QVariant cancelled = Value(QString(R"(
     select max(d.CJ) from DORUCOVANI d

@@ -28,6 +28,10 @@ inline const QString kPublishedResultOfAppeal = R"(
 // does.
 QString WhyNoAppealDecision(Dataset& appeal);
 
+// The rectorate has found the appeal late, and the faculty has put the day on which it came right since. Empty once the
+// appeal was saved again.
+QString WhyPerhapsNotLate(const QString& application);
+
 // The dean may have granted it himself, and who has withdrawn his appeal may have told the faculty alone. Empty = the
 // faculty has not ended the appeal, or the rectorate has stopped it, too.
 QString WhyAppealHasEnded(Dataset& appeal);

@@ -83,11 +83,16 @@ static bool Print(const AppealDecisionPrint& print, Dataset& rows, BulkPrint* bu
                              .Bulk = bulk });
 }
 
+static QString WhyNotStored(Dataset& decision) {
+  const QString why = WhyNoAppealDecision(decision);
+  return why.isEmpty() ? WhyPerhapsNotLate(decision["UIDENT"].Text()) : why;
+}
+
 bool PrintAppealDecisions(const AppealDecisionPrint& print) {
   Query rows;
   OpenDecisions(rows, print);
   // What is stored can be sent. A draft may be the beginning of a text of its own.
-  if (const QString why = WhyNoAppealDecision(rows); print.Output == ReportOutput::Pdf && !why.isEmpty()) {
+  if (const QString why = print.Output == ReportOutput::Pdf ? WhyNotStored(rows) : ""; !why.isEmpty()) {
     ShowMsg(why);
     return false;
   }
@@ -144,7 +149,7 @@ bool StoreDecisionsOfList(Dataset& list, bool separateExemplars) {
     if (dead.contains(decision["UOIDENT"].Text())) throw LeftOut{ kPersonDied };
     const QString file = decision["USPIS"].Text();  // a closed one is opened again for its dispatch
     if (file != "U" && IsApplicantFileElsewhere(file)) throw LeftOut{ "spis je uzavřen nebo předán" };
-    if (const QString why = WhyNoAppealDecision(decision); !why.isEmpty()) throw LeftOut{ why };
+    if (const QString why = WhyNotStored(decision); !why.isEmpty()) throw LeftOut{ why };
     if (!Print(print, decision, &bulk)) throw LeftOut{ bulk.Messages.isEmpty() ? "Není co tisknout" : bulk.Messages };
   });
   const QString made = "Počet vytvořených rozhodnutí: " + QString::number(end.Done);

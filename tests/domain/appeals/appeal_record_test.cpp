@@ -1,4 +1,5 @@
 #include "domain/appeals/appeal_record.h"
+#include "domain/appeals/appeal_rules.h"
 
 #include <doctest/doctest.h>
 
@@ -57,4 +58,23 @@ TEST_CASE("appeal record: what is corrected after the hand-over counts, and what
       QStringList{ "Nová 1|Zlín|10.12.", "Dlouhá 1|Praha|15.12.", "Dlouhá 1|Brno|14.12.", "Dlouhá 1|Brno|14.12." });
   CHECK(house.Rows("select KLADNEROZH from DORUCOVANI where ID between 71 and 74 order by ID") ==
         QStringList{ "X", "N", "N", "N" });  // the decision names the address
+}
+
+TEST_CASE("appeal record: one that was found late waits when the faculty puts its day right, until it is saved again") {
+  TestHouse house(R"(
+    insert into OSOBA (OIDENT) values (51);
+    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UFAK, UPDPRIJETI)
+    select 800 + level, 51, '2027', '90010', date '2026-12-14' from DUAL connect by level <= 3)");
+  for (int application = 801; application <= 803; ++application) CreateAppealRecord(application);
+  house.Run("update UPREZKUM set UPIROPOZD = 'A' where UPUIDENT in (801, 803)");
+  CHECK(WhyPerhapsNotLate("801") == "");
+  house.SetNow("2026-12-28 08:00:00");
+  house.Run(R"(
+    update PRIHLASKA set UPDPRIJETI = date '2026-12-10' where UIDENT in (801, 802);
+    update PRIHLASKA set UPDPRIJETI = date '2026-12-17' where UIDENT = 803)");
+  CHECK(WhyPerhapsNotLate("801").contains("na 10.12.2026"));
+  CHECK(WhyPerhapsNotLate("802") == "");
+  CHECK(WhyPerhapsNotLate("803") == "");
+  house.Run("update UPREZKUM set UPDT = date '2026-12-29' where UPUIDENT = 801");
+  CHECK(WhyPerhapsNotLate("801") == "");
 }

@@ -106,6 +106,7 @@ QString ObstacleToDispatch(int deliveryId) {
     QueryRows appeal = ValidAppeal(document.To.Ident);
     const QString ended = appeal.Empty() ? QString() : WhyAppealHasEnded(appeal);
     if (!ended.isEmpty()) return ended + ", rozhodnutí nelze odeslat.";
+    if (const QString why = WhyPerhapsNotLate(document.To.Ident); !why.isEmpty()) return why;
   }
   if (document.Type == "ROZHOD" && !document.Repeats() && RefusesAppeal(document)) {
     const auto& [last, may, might] = TimeOfAppellant(document.To.Ident);
