@@ -411,14 +411,15 @@ void Batch::NameFeesOfExempt() {
   Where exempt = "SSTAV not in ('A', 'Z') and (SNEPOPLATKY = 'A' or SFINANCE in ('2', '6', '10'))";
   if (WorksForOneFaculty()) AddCondition(exempt, { "SFAK = :FAK", { { "FAK", CurrentFaculty } } });
   Change("delete from POPCHYBY where IDSTUD in (select SIDENT from STUDIUM where " + exempt.Text + ")", exempt.Values);
-  AddCondition(exempt,
-               { "TYP like 'S%' and STAV = 'S' and PLATNOSTOD > :TODAY and PLATNOSTOD >= nvl(SDFINANCE, PLATNOSTOD)",
-                 { { "TODAY", today_ } } });
-  for (Dataset& fee : Rows("select PIDENT, PLATNOSTOD from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
-                               exempt.Text + " order by PIDENT, POPLATKY.ID",
-                           exempt.Values))
+  AddCondition(exempt, { "TYP like 'S%' and (STAV = 'S' or " + kPaidFee +
+                             ") and PLATNOSTOD > :TODAY and PLATNOSTOD >= nvl(SDFINANCE, PLATNOSTOD)",
+                         { { "TODAY", today_ } } });
+  for (Dataset& fee :
+       Rows("select PIDENT, PLATNOSTOD, POPLATKY.STAV from POPLATKY join STUDIUM on SIDENT = PIDENT where " +
+                exempt.Text + " order by PIDENT, POPLATKY.ID",
+            exempt.Values))
     NameFeeNotOwed(fee["PIDENT"].AsInt(), fee["PLATNOSTOD"].AsDay(),
-                   "student tyto poplatky neplatí (označení u studia, nebo financování)");
+                   "student tyto poplatky neplatí (označení u studia, nebo financování)", fee["STAV"].Text() == "F");
 }
 
 void Batch::Process(TStudP& study) {

@@ -181,6 +181,11 @@ TEST_CASE("obligation batch: a parent pays nothing from his leave on, and fees t
     CHECK(house.All(problems).startsWith(
         "2|neuhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: student tyto"));
   }
+  house.Run("update POPLATKY set STAV = 'F', UHRAZENO = ACASTKA where ID > 2");
+  RunObligationBatch();
+  CHECK(
+      house.All(problems).startsWith("2|uhrazený poplatek na období od 28.03.2027 by se teď nevyměřil: student tyto"));
+  house.Run("update POPLATKY set STAV = 'S', UHRAZENO = 0 where ID > 2");
   house.Run("update STUDIUM set SFINANCE = '1' where SIDENT = 2");
   // An interruption leaves the fee to the clerk, who must hear of it, unless it ends before.
   for (const auto& [until, type] : { std::pair("2027-03-20", "A"), { "2027-09-30", "M" } }) {
