@@ -85,25 +85,39 @@ void WaitingDispatches::Withdraw(DocumentPerson& person) const {
 
 namespace {
 
-// The scholarships of cancelled decisions.
-struct Scholarships {
-  int Proposals = 0;  // went along
-  int Granted = 0;    // stay
+bool LeavesStudyEnded(int deliveryId) {
+  return !Value(R"(
+            select 1 from DORUCOVANI d join STUDIUM s on s.SIDENT = d.SIDENT
+             where d.ID = :ID and d.TYPSOUBORU = 'ROZUKS' and s.SSTAV = 'Z' and s.SZSTAV in ('1', 'M')
+               and not exists (select 1 from DORUCOVANI other
+                                where other.SIDENT = d.SIDENT and other.TYPSOUBORU = d.TYPSOUBORU
+                                  and other.DATUMODESLANI is not null and )" +
+                    NotCancelled("other") + ")",
+                { { "ID", deliveryId } })
+              .isNull();
+}
+
+// What has followed from cancelled decisions.
+struct Consequences {
+  int Proposals = 0;  // of scholarships, which went along
+  int Granted = 0;    // scholarships, which stay
+  int Ended = 0;      // studies, which stay so
 
   void Cancel(int deliveryId) {
     Granted += StaysGranted(deliveryId);
     Proposals += CancelDocument(deliveryId);
+    Ended += LeavesStudyEnded(deliveryId);
   }
 };
 
 // What is only marked for the records service has not left, and nobody needs a notice of its cancellation. False: the
 // service has taken it already, or it never was marked.
-bool TakeBackMark(DocumentPerson& person, int deliveryId, Scholarships& scholarships) {
+bool TakeBackMark(DocumentPerson& person, int deliveryId, Consequences& consequences) {
   DbTransaction together;
   QueryRows row = Rows("select CJ from DORUCOVANI d where ID = :ID and " + WaitsForRecordsService("d") + " for update",
                        { { "ID", deliveryId } });
   if (row.Empty() || WentOutAgain(deliveryId)) return false;
-  scholarships.Cancel(deliveryId);
+  consequences.Cancel(deliveryId);
   together.Commit();
   if (row["CJ"].IsNull() || !person.ServiceActive()) return true;
   const SpslAnswer answer = CancelSpslDocument(person.Case(), SpslDocumentOf(deliveryId));
@@ -128,7 +142,7 @@ bool WaitsInRecordsService(DocumentPerson& person, int deliveryId) {
 }
 
 // Nobody needs a notice of it either.
-void Withdraw(DocumentPerson& person, int deliveryId, Scholarships& scholarships, const QString& call = {}) {
+void Withdraw(DocumentPerson& person, int deliveryId, Consequences& consequences, const QString& call = {}) {
   const QVariantMap id = { { "ID", deliveryId } };
   const SpslId document = SpslDocumentOf(deliveryId);
   QueryRows row = Rows("select SPSLVYPRAVENIIDENT, SPSLPODID, SPSLPODZDROJ from DORUCOVANI where ID = :ID", id);
@@ -140,7 +154,7 @@ void Withdraw(DocumentPerson& person, int deliveryId, Scholarships& scholarships
   if (!withdrawn) throw NotInRecordsService(withdrawn.ErrorText);
   const QString unrecorded = "Vypravení bylo ve spisovce zrušeno, ale nepodařilo se to zapsat k písemnosti";
   DbTransaction together;
-  if (!IsRepetition(dispatch)) scholarships.Cancel(deliveryId);  // else it may be dispatched another way
+  if (!IsRepetition(dispatch)) consequences.Cancel(deliveryId);  // else it may be dispatched another way
   Change("update DORUCOVANI set STAV = 'S', SPSLVYPRAVENI = null, SPSLVYPRAVENO = null where ID = :ID", id, unrecorded);
   if (!call.isEmpty() && !IsRepetition(dispatch)) {
     Change("update STUD2VYZVA set SVSTAV = 'S' where SVID = :ID", { { "ID", call } }, unrecorded);
@@ -160,7 +174,7 @@ void DropUntrueNotices(DocumentPerson& person, const QString& id) {
     DeleteDeliveryRow(notice["ID"].AsInt());
 }
 
-void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation, Scholarships& scholarships,
+void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& cancellation, Consequences& consequences,
                QStringList& withdrawn) {
   const QString id = document["ID"].Text();
   const auto newestNotice = [&] {
@@ -176,7 +190,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
   const QString dispatch = document["SPSLVYPRAVENIIDENT"].Text();
   const WaitingDispatches waiting(id.toInt());
   const bool inService = ReadOutgoingDocument(id.toInt()).HasServiceNumber();
-  scholarships.Cancel(id.toInt());
+  consequences.Cancel(id.toInt());
 
   if (!inService || !person.ServiceActive()) return;
   SpslId known = SpslDocumentOf(id.toInt());
@@ -189,7 +203,7 @@ void CancelOne(DocumentPerson& person, Dataset& document, const Cancellation& ca
 }
 
 // Returns how many documents it has cancelled.
-int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, Scholarships& scholarships,
+int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, Consequences& consequences,
                    QStringList& withdrawn) {
   const bool bulk = cancellation.DeliveryId == 0;
   QueryRows documents = Rows(
@@ -205,12 +219,12 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, Sch
   for (Dataset& document : documents) {
     const int id = document["ID"].AsInt();
     if (IsCancelled(id)) continue;  // with the one that it repeats
-    if (TakeBackMark(person, id, scholarships)) continue;
+    if (TakeBackMark(person, id, consequences)) continue;
     if (!bulk || !WaitsInRecordsService(person, id)) {
-      CancelOne(person, document, cancellation, scholarships, withdrawn);
+      CancelOne(person, document, cancellation, consequences, withdrawn);
       continue;
     }
-    Withdraw(person, id, scholarships);
+    Withdraw(person, id, consequences);
     withdrawn << document["ID"].Text();
   }
   return documents.Count();
@@ -218,14 +232,18 @@ int CancelOfPerson(DocumentPerson& person, const Cancellation& cancellation, Sch
 
 }  // namespace
 
-static QString FollowsFor(const Scholarships& scholarships) {
+static QString FollowsFor(const Consequences& consequences) {
   QString text;
-  if (scholarships.Proposals > 0) text += "\r\n\r\n" + NameLostProposals(scholarships.Proposals);
-  if (scholarships.Granted > 0) {
+  if (consequences.Proposals > 0) text += "\r\n\r\n" + NameLostProposals(consequences.Proposals);
+  if (consequences.Granted > 0) {
     text +=
         QString(
             "\r\n\r\nStipendia přiznaná stornovanými rozhodnutími zůstávají (%1×). Nemají-li studentům náležet, opravte je v jejich stipendiích.")
-            .arg(scholarships.Granted);
+            .arg(consequences.Granted);
+  }
+  if (consequences.Ended > 0) {
+    text += QString("\r\n\r\nStudia zůstávají ukončená (%1×). Nemají-li být, opravte je v údajích o studiu.")
+                .arg(consequences.Ended);
   }
   return text;
 }
@@ -249,7 +267,7 @@ void CancelDocuments(const Cancellation& cancellation) {
   const bool bulk = cancellation.DeliveryId == 0;
   QStringList failures, withdrawn;
   QString single;
-  Scholarships scholarships;
+  Consequences consequences;
   {
     const MainWindowLock lock;
     KeepSigningOpen = bulk;  // the token signs all notices after one PIN
@@ -265,7 +283,7 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
       person.ServiceActive(true);  // an announced outage ends the run
       try {
-        single = CancelOfPerson(person, cancellation, scholarships, withdrawn) ? "Akce storna provedena"
+        single = CancelOfPerson(person, cancellation, consequences, withdrawn) ? "Akce storna provedena"
                                                                                : "Žádná písemnost nebyla stornována.";
       } catch (const Error& error) {
         const QString why = error.Text.isEmpty() ? QString() : ": " + error.Text;
@@ -275,7 +293,7 @@ void CancelDocuments(const Cancellation& cancellation) {
       }
     }
   }
-  const QString lost = LeftInEnvelopes(withdrawn) + FollowsFor(scholarships);
+  const QString lost = LeftInEnvelopes(withdrawn) + FollowsFor(consequences);
   if (!bulk) {
     ShowMsg(single + lost);
   } else if (failures.isEmpty()) {
@@ -342,26 +360,26 @@ static void CancelWithNotice(TFPisemnosti& window) {
 static void WithdrawDispatch(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
   const QString id = window.Column("ID");
-  Scholarships scholarships;
+  Consequences consequences;
   try {
-    Withdraw(*window.Person, id.toInt(), scholarships, window.Column("SVID"));
+    Withdraw(*window.Person, id.toInt(), consequences, window.Column("SVID"));
   } catch (const NotInRecordsService& failure) {
     ShowMsg("Nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text);
     return;
   }
-  ShowMsg("Akce ukončena" + LeftInEnvelopes({ id }) + FollowsFor(scholarships));
+  ShowMsg("Akce ukončena" + LeftInEnvelopes({ id }) + FollowsFor(consequences));
 }
 
 static void CancelMarked(TFPisemnosti& window) {
   if (!AskYesNo("Skutečně si přejete provést storno dané písemnosti?")) return;
-  Scholarships scholarships;
+  Consequences consequences;
   try {
-    ShowMsg(TakeBackMark(*window.Person, window.Column("ID").toInt(), scholarships)
-                ? "Akce ukončena" + FollowsFor(scholarships)
+    ShowMsg(TakeBackMark(*window.Person, window.Column("ID").toInt(), consequences)
+                ? "Akce ukončena" + FollowsFor(consequences)
                 : "Písemnost mezitím převzala spisová služba. Proveďte storno znovu.");
   } catch (const NotInRecordsService& failure) {
     ShowMsg("Písemnost je stornována, ale nepodařilo se stornovat dokument ve spisovce.\r\n" + failure.Text +
-            FollowsFor(scholarships));
+            FollowsFor(consequences));
   }
 }
 

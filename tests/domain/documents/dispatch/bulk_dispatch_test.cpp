@@ -1152,6 +1152,23 @@ TEST_CASE("the notice of an interrupted storno does not leave, and the next stor
   CHECK(office.Row(9, "nvl2(DATUMODESLANI, 'sent', '-')") == "sent");
 }
 
+TEST_CASE("who cancels the decision that has ended a study hears that it stays ended") {
+  DispatchOffice office("update STUDIUM set SSTAV = 'Z', SZSTAV = decode(SIDENT, 2, '3', '1')");  // the second has left
+  for (const int study : { 1, 2 }) {
+    office.Add(study, "ROZUKS", study, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMDORUCENI = sysdate - 7");
+    ShownMessages said;
+    CancelDocuments({ .DocumentType = "ROZUKS",
+                      .Idents = { QString::number(study) },
+                      .DeliveryId = study,
+                      .MakeNotice = [&](int id) {
+                        StoreDelivery(10 + study, "STORNO", PdfSaying("storno"),
+                                      QString("SIDENT = %1, POZNAMKA = '%2'").arg(study).arg(id));
+                      } });
+    const std::string report = said.Take();
+    CHECK_MESSAGE((report.find("zůstávají ukončená (1×)") != std::string::npos) == (study == 1), report);
+  }
+}
+
 TEST_CASE("bulk hand-over, legal force and signing touch only the rows that are due") {
   DispatchOffice office;
   const OwnSettings settings;
