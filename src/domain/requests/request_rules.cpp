@@ -10,6 +10,7 @@
 #include "domain/fees/fee_balance.h"
 #include "domain/fees/fee_symbols_and_dates.h"
 #include "domain/fees/payment_records.h"
+#include "domain/letters/invitations/invitation.h"
 #include "domain/services/records_service/service_gate.h"
 #include "platform/one_of.h"
 #include "shell/faculty_parameters.h"
@@ -102,6 +103,18 @@ QString StaysStoppedAsUnpaid(int application) {
       Value("select 1 from PRIHLASKA where UIDENT = :ID and UZASTAVENEPRIJRIZ = 'A' and UDUVODZASTAVENI = 'P'",
             { { "ID", application } });
   return stopped.isNull() ? QString() : "přijímací řízení zůstává zastavené pro nezaplacený poplatek";
+}
+
+bool MissesInvitation(int application) {
+  const QString invited = QString(R"(exists (select 1 from DORUCOVANI d
+                                      where d.UIDENT = %1.UIDENT and d.TYPSOUBORU in ('%2') and %3))")
+                              .arg("%1", kExaminationInvitations.join("', '"), NotCancelled("d"));
+  return !Value("select 1 from PRIHLASKA own where own.UIDENT = :ID and not " + invited.arg("own") + R"(
+             and exists (select 1 from PRIHLASKA other
+                          where other.UFAK = own.UFAK and other.USKR = own.USKR and other.UOBOR = own.UOBOR and )" +
+                    invited.arg("other") + ")",
+                { { "ID", application } })
+              .isNull();
 }
 
 QDate LastHandedInSince(const QString& application, const QDateTime& since) {

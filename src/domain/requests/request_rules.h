@@ -21,6 +21,9 @@ QString IsFeeWaiverOpen(const QString& application);
 QString WhyFeeIsNotOwed(int application);
 // The waiver was granted when his admission had been stopped for the fee, and nothing makes it go on. Empty: it runs.
 QString StaysStoppedAsUnpaid(int application);
+// The examination was waived, or put off, when the others were invited, and he has no invitation since it is not any
+// more.
+bool MissesInvitation(int application);
 // Nor does he come to the enrolment who has asked to enrol from a distance. Likewise a condition.
 QString IsDistanceEnrolmentOpen(const QString& application);
 

@@ -16,6 +16,7 @@
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
+#include "platform/one_of.h"
 #include "shell/base_window.h"
 #include "shell/icon_message_windows.h"
 #include "shell/organisation_settings.h"
@@ -69,9 +70,7 @@ struct TFormZadosti : TVanteroForm {
   void ReadDetail();
   bool Check();
   void Save();
-  bool IsGrantedWaiver() {
-    return qSZadosti["TYP"].Text() == "R" && qSZadosti["VYSLEDEKZ"].Text() == kGranted && ResultBefore != kGranted;
-  }
+  QString Consequence();
 
   const RequestToRecord asked_;
   RequestFacts facts_;
@@ -331,6 +330,19 @@ bool TFormZadosti::Check() {
                   true);
 }
 
+// What the clerk has to see to after the new result.
+QString TFormZadosti::Consequence() {
+  const bool granted = qSZadosti["VYSLEDEKZ"].Text() == kGranted;
+  if (granted == (ResultBefore == kGranted)) return {};
+  if (granted && qSZadosti["TYP"].Text() == "R") {
+    const QString stopped = StaysStoppedAsUnpaid(asked_.Application);
+    return stopped.isEmpty() ? stopped : "Poplatek je prominutý, ale " + stopped + ".";
+  }
+  return !granted && IsOneOf(qSZadosti["TYP"].Text(), "UN") && MissesInvitation(asked_.Application)
+             ? "Uchazeč nemá pozvánku k přijímací zkoušce, ostatním už byla vytvořena."
+             : "";
+}
+
 void TFormZadosti::Save() {
   ReadDetail();
   const RequestInHand request = InHand();
@@ -344,9 +356,8 @@ void TFormZadosti::Save() {
                                .Store =
                                    [&](QStringList& notes) {
                                      StoreRequest(request);
-                                     if (!IsGrantedWaiver()) return;
-                                     const QString stopped = StaysStoppedAsUnpaid(asked_.Application);
-                                     if (!stopped.isEmpty()) notes << "Poplatek je prominutý, ale " + stopped + ".";
+                                     notes << Consequence();
+                                     notes.removeAll(QString());
                                    },
                                .Failure = "Nepovedlo se uložit žádost." }))
     return;

@@ -209,6 +209,21 @@ TEST_CASE("whoever grants a waiver of the fee hears that the admission stays sto
   }
 }
 
+TEST_CASE("whoever takes a waived examination back hears that the others were invited meanwhile") {
+  for (const char* invited : { "4", "1, 4", "3" }) {  // 3 applies for another field
+    Office office;
+    office.House.Run(
+        QString("update UZADOSTI set TYP = 'U', VYSLEDEKZ = 'S', DVYSLEDEKZ = sysdate, ODUVODNENIZ = 'x'"
+                " where ID = 2; delete from DORUCOVANI;"
+                "update PRIHLASKA set UFAK = '90010', USKR = '2027', UOBOR = decode(UIDENT, 3, 'BBIO', 'BINF');"
+                "insert into DORUCOVANI (UIDENT, TYPSOUBORU) select UIDENT, 'POZV' from PRIHLASKA"
+                " where UIDENT in (%1)")
+            .arg(invited));
+    CHECK(office.Record({ .Application = 1, .Id = 2 }, { { "VYSLEDEKZ", "Z" } }) == 2);
+    CHECK((office.Said.Take().find("nemá pozvánku") != std::string::npos) == (QString(invited) == "4"));
+  }
+}
+
 TEST_CASE("a waiting letter that names the former day or type of a request is out of date") {
   Office office;
   office.House.Run(R"(
