@@ -30,7 +30,8 @@ static void InList(const std::function<void(TForm& list)>& work) {
 TEST_CASE("list of appeals: waiting decisions are dispatched, those cancelled or sent stay as they are") {
   AppealHouse house('U', { "Ano", "20.12.2026 8:30" }, kDecisions + R"(;
       insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, REKTORATNI, DOCYID) values (56, 802, 'ROZHOD', 'A', 951);
-      update OSOBA set OZEMREL = 'A' where OIDENT = 812)");
+      update OSOBA set OZEMREL = 'A' where OIDENT = 812;
+      update UPREZKUM set UPDVYSLEDEK = date '2026-12-01')");
   std::string said;
   InList([&](TForm& list) {
     Click(list, "BVypraveni");

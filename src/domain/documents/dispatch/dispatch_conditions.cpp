@@ -106,6 +106,9 @@ QString ObstacleToDispatch(int deliveryId) {
     QueryRows appeal = ValidAppeal(document.To.Ident);
     const QString ended = appeal.Empty() ? QString() : WhyAppealHasEnded(appeal);
     if (!ended.isEmpty()) return ended + ", rozhodnutí nelze odeslat.";
+    // What was written elsewhere does not say what it decides, and nobody would admit whose appeal it grants.
+    if (!appeal.Empty() && appeal["UPDVYSLEDEK"].IsNull() && document.Positive.isEmpty())
+      return "Odvolání nemá zadané datum rozhodnutí. Nejprve doplňte jeho výsledek.";
     if (const QString why = WhyPerhapsNotLate(document.To.Ident); !why.isEmpty()) return why;
   }
   if (document.Type == "ROZHOD" && !document.Repeats() && RefusesAppeal(document)) {

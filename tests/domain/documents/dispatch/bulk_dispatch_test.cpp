@@ -85,7 +85,8 @@ static const QString kAppellants = R"(
     update PRIHLASKA set USPIS = 'O'; delete from UPREZKUM;
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY) values (1, 1, '2027', '0');
     insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMESTO) values (3, 3, '2027', '1', 'Zkušebov');
-    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (4, 4, '2027', '2', 'advokat'))";
+    insert into UPREZKUM (UPID, UPUIDENT, UPSKR, UPMTYPOSOBY, UPMDS) values (4, 4, '2027', '2', 'advokat');
+    update UPREZKUM set UPDVYSLEDEK = date '2026-12-01')";
 
 TEST_CASE("decisions that leave with the applicant program's list of appeals go to a data box where there is one") {
   DispatchOffice office(kAppellants, 'U');

@@ -227,6 +227,9 @@ TEST_CASE("an admission decision leaves only when it fits the applicant, and to 
   ShownMessages said({ "Ano" });
   CHECK(office.Dispatch(1, 2) == 0);
   CheckSays(said.Take(), "stav přijetí uchazeče neodpovídá typu dokumentu");
+  CHECK(office.Dispatch(3, 2) == 0);  // written elsewhere, while nobody has entered the result
+  CheckSays(said.Take(), "Odvolání nemá zadané datum rozhodnutí");
+  office.House.Run("update UPREZKUM set UPDVYSLEDEK = date '2026-12-01'");
   CHECK(office.Dispatch(3, 2) == 3);
   CHECK(office.Service->Dispatch("PISEMNOST-90010-3")["Ulice"] == "Advokátní 1");
   CHECK(office.Dispatch(4, 1) == 4);
