@@ -43,6 +43,12 @@ QString VerdictOn(const QString& request) {
       .arg(request);
 }
 
+QString VerdictAnew(const QString& document) {
+  return QString(
+             "decode(%1.KLADNEROZH, 'X', (select %2 from SPREZKUMY own where own.ID = %1.ID_SPREZKUMY), %1.KLADNEROZH)")
+      .arg(document, VerdictOn("own"));
+}
+
 AnsweredRequest RequestWithoutAnswer(const QString& study, const QString& documentType) {
   const auto kind =
       std::ranges::find(kAnswersToRequests, documentType.toUpper(), &std::pair<const QString, QString>::second);

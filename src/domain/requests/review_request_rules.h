@@ -19,6 +19,9 @@ QString ResultOfReview(Dataset& request);   // V, N, M or X: the rectorate's, if
 bool IsGrantedInFull(Dataset& request);     // by the rectorate, if it has answered
 bool IsGrantedInPart(Dataset& request);     // at least
 QString VerdictOn(const QString& request);  // what its answer says: A, N or M in part, as a value on a row of SPREZKUMY
+// What another letter in the place of this one says: a request that was corrected since is answered anew. A value on a
+// row of DORUCOVANI.
+QString VerdictAnew(const QString& document);
 // Of the request that the answer refuses, or grants in part only; a condition on a row of DORUCOVANI.
 QString GrantsMoreThan(const QString& document, const QString& result);
 QString BarsOtherAnswer(const QString& document);  // that has left; a condition on a row of DORUCOVANI

@@ -4,6 +4,7 @@
 #include "common/sql/statements.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
+#include "domain/requests/review_request_rules.h"
 #include "shell/session_state.h"
 
 void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId, const QString& decisionId) {
@@ -77,21 +78,21 @@ bool StaysGranted(int letter) {
 }
 
 void HandOverLinks(int former, int document) {
-  QueryRows row = Rows(
-      "select UIDENT, SIDENT, CJ, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, KLADNEROZH, POZNAMKA from DORUCOVANI where ID = :FORMER",
-      { { "FORMER", former } });
+  QueryRows row = Rows("select UIDENT, SIDENT, CJ, POPLATEKID, ID_ZADOSTI, ID_SPREZKUMY, " + VerdictAnew("d") +
+                           " VERDICT, POZNAMKA from DORUCOVANI d where ID = :FORMER",
+                       { { "FORMER", former } });
   const bool study = !row["SIDENT"].IsNull();
   DbTransaction together;
   Change(R"(
     update DORUCOVANI
        set POPLATEKID = nvl(POPLATEKID, :FEE), ID_ZADOSTI = nvl(ID_ZADOSTI, :REQUEST),
-           ID_SPREZKUMY = nvl(ID_SPREZKUMY, :REVIEW), KLADNEROZH = nvl(KLADNEROZH, decode(:POSITIVE, 'X', null, :POSITIVE)),
+           ID_SPREZKUMY = nvl(ID_SPREZKUMY, :REVIEW), KLADNEROZH = nvl(KLADNEROZH, :VERDICT),
            POZNAMKA = case when TYPSOUBORU in ('ROZH', 'ROZHD', 'ROZH2') then POZNAMKA else nvl(POZNAMKA, :NOTE) end
      where ID = :DOCUMENT)",
          { { "FEE", row["POPLATEKID"].Value() },
            { "REQUEST", row["ID_ZADOSTI"].Value() },
            { "REVIEW", row["ID_SPREZKUMY"].Value() },
-           { "POSITIVE", row["KLADNEROZH"].Value() },
+           { "VERDICT", row["VERDICT"].Value() },
            { "NOTE", row["POZNAMKA"].Value() },
            { "DOCUMENT", document } });
   Change(R"(

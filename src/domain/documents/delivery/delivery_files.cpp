@@ -11,6 +11,7 @@
 #include "domain/documents/delivery/document_state.h"
 #include "domain/filters/filter_slots.h"
 #include "domain/letters/print_page_state.h"
+#include "domain/requests/review_request_rules.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/desktop/open_file.h"
 #include "platform/files/file_bytes.h"
@@ -178,9 +179,11 @@ QString ReplaceExportedDocument(const ExportedDocument& exported) {
     WriteDeliveryDocument(id, DocumentSlot::Main, file);
     failure = "Nepodařilo se zaznamenat změnu souboru v DB";
     if (exported.Another) LinkDeliveryDocument(id, DocumentSlot::Second, 0);
-    const QString another = exported.Another ? R"(,
-             KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH), POZNAMKA = case when TYPSOUBORU in ('ROZH', 'ROZHD', 'ROZH2') then null else POZNAMKA end)"
-                                             : "";
+    const QString another =
+        exported.Another
+            ? ",\n KLADNEROZH = " + VerdictAnew("DORUCOVANI") +
+                  ", POZNAMKA = case when TYPSOUBORU in ('ROZH', 'ROZHD', 'ROZH2') then null else POZNAMKA end"
+            : "";
     Change(R"(
       update DORUCOVANI
          set KDO = :WHO, KDY = sysdate, SPSLSEND = nvl(:SEND, SPSLSEND), IMPORTFILENAME = nvl(:NAME, IMPORTFILENAME))" +

@@ -10,6 +10,7 @@
 #include "domain/documents/delivery/offered_document_types.h"
 #include "domain/documents/dispatch/dispatch_type_rules.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
+#include "domain/requests/review_request_rules.h"
 #include "platform/files/file_bytes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -230,7 +231,7 @@ void DeliverySaver::Update(int row, const QByteArray& file) const {
   QString changes = "KDY = sysdate";
   for (const QString& column : columns.keys()) changes += ", " + column + " = :" + column;
   // Another file is not out of date as the former one may have been.
-  if (!columns.contains("KLADNEROZH")) changes += ", KLADNEROZH = decode(KLADNEROZH, 'X', null, KLADNEROZH)";
+  if (!columns.contains("KLADNEROZH")) changes += ", KLADNEROZH = " + VerdictAnew("DORUCOVANI");
   if (IsAdmissionDecision(given_.DocType) && !file.isEmpty() && given_.Slot == DocumentSlot::Main)
     changes += ", POZNAMKA = null";  // the day and the figures that the former file names
   columns["ID"] = row;

@@ -196,19 +196,22 @@ TEST_CASE("import from a folder: a scan about one fee or examination takes no le
 }
 
 TEST_CASE("import from a folder: what takes the place of a waiting letter is about the same request and decision") {
-  TestHouse house(kNoDeliveries + R"(
-    delete from DP_ROZHODNUTI; delete from WSTIP;
-    insert into DP_ROZHODNUTI (ID, SIDENT, SKR, OBDOBIOD, ID_ROZHODNUTI) values (1, 1, 2026, '202612', 5);
-    insert into WSTIP (WID, WIDENT, TYPSTIP, ROKMES, IDROZH) values (1, 1, 'DOK', '202612', 5))");
-  StoreDelivery(5, "ROZS12", PdfSaying("program"), "ID_SPREZKUMY = 880, KLADNEROZH = 'N'");
-  const QTemporaryDir folder;
-  SaveFile(folder.filePath("ROZS12_S-1_a.pdf"), PdfSaying("sken"));
-  ImportDleDir({ .Folder = folder.path(), .Idents = { "1" }, .DeleteUnsent = true },
-               { .Type = "ROZS12", .Multi = true });
-  CHECK(Documents(house) == "1:sken");
-  CHECK(house.Rows(R"(
-    select ID_SPREZKUMY, KLADNEROZH, ID - (select ID_ROZHODNUTI from DP_ROZHODNUTI), ID - (select IDROZH from WSTIP)
-      from DORUCOVANI)") == QStringList{ "880|N|0|0" });
+  for (const bool replaces : { false, true }) {
+    TestHouse house(kNoDeliveries + R"(
+      delete from DP_ROZHODNUTI; delete from WSTIP; delete from SPREZKUMY;
+      insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF) values (880, 1, 'E', '2', 'N');
+      insert into DP_ROZHODNUTI (ID, SIDENT, SKR, OBDOBIOD, ID_ROZHODNUTI) values (1, 1, 2026, '202612', 5);
+      insert into WSTIP (WID, WIDENT, TYPSTIP, ROKMES, IDROZH) values (1, 1, 'DOK', '202612', 5))");
+    StoreDelivery(5, "ROZS12", PdfSaying("program"), "ID_SPREZKUMY = 880, KLADNEROZH = 'X'");  // was corrected
+    const QTemporaryDir folder;
+    SaveFile(folder.filePath("ROZS12_S-1_a.pdf"), PdfSaying("sken"));
+    ImportDleDir({ .Folder = folder.path(), .Idents = { "1" }, .DeleteUnsent = !replaces },
+                 { .Type = "ROZS12", .Multi = true, .Replace = replaces });
+    CHECK(Documents(house) == "1:sken");
+    CHECK(house.Rows(R"(
+      select ID_SPREZKUMY, KLADNEROZH, ID - (select ID_ROZHODNUTI from DP_ROZHODNUTI), ID - (select IDROZH from WSTIP)
+        from DORUCOVANI)") == QStringList{ "880|N|0|0" });
+  }
 }
 
 TEST_CASE("a decision that the office has written itself belongs to the request that waits for one") {
