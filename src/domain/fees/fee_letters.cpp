@@ -143,15 +143,12 @@ static QString DoubtOfReview(Dataset& fee) {
   return why.isEmpty() ? why : "O" + why.mid(1);
 }
 
-// Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made. Who was charged
-// before the year began may not have come to enrol, which only tells where a faculty enters the days of enrolment: the
-// first one comes with the study. Who is only admitted has not come, either.
-static QString DoubtOfStudy(Dataset& fee) {
-  QueryRows study = Rows(
-      "select r.SSTAV, r.SDSTAV, p.PLATNOSTOD, case when " + kInterruptedBeforeReturn +
-          " then 'A' end WAITED from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
-          kStoppedBeforeFee + " or p.TYP like 'X%' and nvl(r.SSTAV, 'N') in ('N', 'X') or " + kMissedEnrolment + ")",
-      { { "FEE", fee["ID"].Value() } });
+QString StudyBesideFee(int fee, const QString& condition) {
+  QueryRows study =
+      Rows("select r.SSTAV, r.SDSTAV, p.PLATNOSTOD, case when " + kInterruptedBeforeReturn +
+               " then 'A' end WAITED from POPLATKY p join STUDIUM r on r.SIDENT = p.PIDENT where p.ID = :FEE and (" +
+               condition + ")",
+           { { "FEE", fee } });
   if (study.Empty()) return {};
   const QString state = study["SSTAV"].Text(), since = DateToText(study["SDSTAV"].AsDay()),
                 period = "na období od " + DateToText(study["PLATNOSTOD"].AsDay()),
@@ -161,6 +158,15 @@ static QString DoubtOfStudy(Dataset& fee) {
   if (!IsOneOf(state, "APZ")) return "Poplatek je " + period + withoutDay;
   return (state == "P" ? "Studium je přerušené od " : "Studium skončilo ") + since + ", poplatek je " + period +
          (endedInPeriod ? withoutDay : "");
+}
+
+// Nobody tells who keeps the fees that a study has ended, perhaps entered weeks after they were made. Who was charged
+// before the year began may not have come to enrol, which only tells where a faculty enters the days of enrolment: the
+// first one comes with the study. Who is only admitted has not come, either.
+static QString DoubtOfStudy(Dataset& fee) {
+  return StudyBesideFee(
+      fee["ID"].AsInt(),
+      kStoppedBeforeFee + " or p.TYP like 'X%' and nvl(r.SSTAV, 'N') in ('N', 'X') or " + kMissedEnrolment);
 }
 
 static QString DoubtOfFinancing(Dataset& fee) {

@@ -22,6 +22,9 @@ QString WhyPaymentComesFirst(Dataset& fee, const QDate& since = {});
 void PutOffLegalForce(int fee, const QDate& appealed, const QDate& delivered);
 // Whether one of the conditions below holds for a fee of a study.
 bool HoldsOfFee(int fee, const QString& condition);
+// How the study stands to the period of its fee, as a sentence without its full stop. Empty = the condition does not
+// hold.
+QString StudyBesideFee(int fee, const QString& condition);
 // A condition: the study r is not enrolled for the academic year that is typed at fees X, p. After a return in the
 // middle of a year only the results may tell that he studied.
 inline const QString kNotEnrolledForFee = R"((
@@ -50,9 +53,9 @@ inline const QString kInterruptedBeforeReturn = R"((
                                   where n.HIDENT = h.HIDENT and n.HTAB = 'S' and n.HTYP = 'S' and n.HPODTYP <> 'P'
                                     and n.HDATUM >= h.HDATUM and n.HDATUM <= p.PLATNOSTDO))))";
 // A condition: the study r ended before the period of its fee p, or is or was interrupted for all of it, or ended
-// without an enrolment for it. Services are paid for afterwards, too.
+// without an enrolment for it. Services are paid for afterwards, too, and so are consolidated debts.
 inline const QString kStoppedBeforeFee = R"((
-  p.TYP not like 'W%'
+  p.TYP not like 'W%' and p.TYP <> 'XKONSOL'
   and (r.SSTAV in ('A', 'Z') and r.SDSTAV < p.PLATNOSTOD
        or r.SSTAV = 'P' and r.SDSTAV <= p.PLATNOSTOD and nvl(r.SDOSTAV, p.PLATNOSTDO) >= p.PLATNOSTDO
        or )" + kInterruptedBeforeReturn + R"(

@@ -250,6 +250,7 @@ void Pairer::Run() {
   std::vector<PaymentKey> payments;
   for (const ListedPayment& payment : asked_.Payments) payments.push_back(payment.Key);
   AskAboutOtherPayers(payments, fee_.Id);
+  if (!asked_.Payments[0].Negative) AskAboutTimeOfFee(fee_.Id);
   AskAboutDeposits();
   Store();
   if (!reopens_) {

@@ -3,7 +3,9 @@
 #include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "common/text/dates_and_holidays.h"
 #include "domain/fees/fee_context.h"
+#include "domain/fees/fee_letters.h"
 #include "platform/house.h"
 #include "shell/message_window.h"
 
@@ -253,4 +255,25 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
   ask(named, "Podle názvu účtu může být platba i za někoho jiného");
   ask(paid, "Symboly platby patří k jinému už uhrazenému poplatku");
   ask(owners, "Symbol platby je číslem jiné osoby");
+}
+
+// A payment may be on its way when the study ends, which names only what is paid by then. The fees of two years or
+// half-years often have one price and the same symbols.
+void AskAboutTimeOfFee(int fee) {
+  if (WorksOnApplications()) return;
+  const QString stopped = StudyBesideFee(fee, "(p.TYP like 'S%' or p.TYP = 'XSAMO') and " + kStoppedBeforeFee);
+  if (!stopped.isEmpty() && !AskYesNo(stopped + ".\r\nOpravdu ho chcete uhradit", true)) throw Abort();
+  const QDate due = Value(R"(
+    select min(earlier.SPLATNE)
+      from DLUZNE_POPLATKY own
+      join DLUZNE_POPLATKY earlier on earlier.PIDENT = own.PIDENT and earlier.TYP = own.TYP and earlier.VARS = own.VARS
+                                  and decode(earlier.SPECSYMB, own.SPECSYMB, 1) = 1 and earlier.SPLATNE < own.SPLATNE
+     where own.ID = :FEE
+       and round(earlier.ACASTKA - nvl(earlier.UHRAZENO, 0), 2) = round(own.ACASTKA - nvl(own.UHRAZENO, 0), 2))",
+                          { { "FEE", fee } })
+                        .toDate();
+  if (due.isValid() && !AskYesNo("Stejný poplatek se splatností už " + DateToText(due) +
+                                     " zůstane neuhrazený.\r\nOpravdu chcete uhradit až ten pozdější",
+                                 true))
+    throw Abort();
 }

@@ -5,6 +5,8 @@
 
 // "Ne" throws Abort.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
+// The same, of the fee itself: the study has stopped before its period, or an earlier one like it is owed.
+void AskAboutTimeOfFee(int fee);
 
 // Who alone owes fees under the symbols of a payment, of a study, an application or both, or will owe them when his
 // application is taken over from the web. Empty when nobody does, or when `fee` is one of them.

@@ -423,6 +423,36 @@ TEST_CASE("pairing: whoever has applied again pays for the new application that 
   CHECK(said.Take().starts_with("Symboly platby patří k jinému neuhrazenému poplatku: "));
 }
 
+TEST_CASE("pairing: a fee is not paid unasked after the study has ended, nor before an earlier one like it") {
+  const struct {
+    int Fee;
+    const char *Rows, *Asked;
+  } cases[] = {
+    { 10, "", "" },
+    { 11, "", "Stejný poplatek se splatností už 30.11.2026 zůstane" },
+    { 11, "update POPLATKY set ACASTKA = 200 where ID = 10", "" },
+    { 11, "update POPLATKY set PIDENT = 2 where ID = 10", "" },
+    { 10, "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-25'", "Studium skončilo 25.09.2026, poplatek je na" },
+    { 10, "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-11-25', SSKR = '2026', SDZAPIS = date '2026-09-20'",
+      "" },
+    { 12, "update STUDIUM set SSTAV = 'Z', SDSTAV = date '2026-09-25'", "" },  // of a former student
+  };
+  for (const auto& each : cases) {
+    CAPTURE(each.Rows);
+    FeeHouse house;
+    ShownMessages said({ "Ne" });
+    for (const int fee : { 10, 11 }) house.AddFee(fee, 1, "XSAMO", "300");
+    house.AddFee(12, 1, "XKOPIE", "300");
+    house.Run(QString("update POPLATKY set ASPLATNOST = date '2027-05-31' where ID = 11;") + each.Rows);
+    house.AddPayment(1, "300");
+    Clerk clerk;
+    clerk.Choose(1, each.Fee);
+    clerk.Pair();
+    CHECK(said.Take().starts_with(*each.Asked ? each.Asked : kPaired));
+    CHECK(house.Links() == (*each.Asked ? QString() : QString("1|%1|300").arg(each.Fee)));
+  }
+}
+
 TEST_CASE("pairing: money sent for somebody else's open fee pays no other one unasked") {
   FeeHouse house;
   ShownMessages said({ "Ne" });
