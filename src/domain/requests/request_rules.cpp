@@ -60,17 +60,20 @@ static QString IsOpenOrGranted(const QString& application, const QString& type) 
       .arg(application, type, RequestInForce("asked"), ResultOf("asked"));
 }
 
-// He cannot know of a refusal before it is entered, which may be weeks after its day.
-QString IsFeeWaiverOpen(const QString& application) {
+// Whoever is refused still has time to pay, or to come himself. He cannot know of it before it is entered, which may be
+// weeks after its day.
+static QString IsOpenOrJustRefused(const QString& application, const QString& type) {
   const QString justRefused = R"(exists (select 1 from UZADOSTI refused
-              where refused.UIDENT = %1 and refused.TYP = 'R'
+              where refused.UIDENT = %1 and refused.TYP = '%2'
                 and trunc(greatest(nvl(refused.DVYSLEDEKPR, refused.DVYSLEDEKZ),
-                                   nvl(refused.DT, refused.DVYSLEDEKZ))) + %2 >= trunc(sysdate) and %3))";
-  return "(" + IsOpenOrGranted(application, "R") + " or " +
-         justRefused.arg(application).arg(kDaysToPay).arg(RequestInForce("refused")) + ")";
+                                   nvl(refused.DT, refused.DVYSLEDEKZ))) + %3 >= trunc(sysdate) and %4))";
+  return "(" + IsOpenOrGranted(application, type) + " or " +
+         justRefused.arg(application, type).arg(kDaysToPay).arg(RequestInForce("refused")) + ")";
 }
 
-QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrGranted(application, "Z"); }
+QString IsFeeWaiverOpen(const QString& application) { return IsOpenOrJustRefused(application, "R"); }
+
+QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrJustRefused(application, "Z"); }
 
 // Where the faculty keeps the fees, he has not been told what to pay: his may have lacked its price, or a clerk has
 // cancelled it. The stop of an admission cancels it, too.

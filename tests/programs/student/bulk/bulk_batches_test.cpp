@@ -71,7 +71,11 @@ TEST_CASE(
   CHECK_SAYS(said, "(ID studia 902): má požádáno o distanční zápis");
   CHECK(outcome == "Mazání dokončeno");
   CHECK(window.Studies("SIDENT") == "901 902 904");
-  window.House.Run("update SPREZKUMY set VYSLEDEKF = 'N'; update UZADOSTI set VYSLEDEKZ = 'Z'");
+  window.House.Run(
+      "update SPREZKUMY set VYSLEDEKF = 'N'; update UZADOSTI set VYSLEDEKZ = 'Z', DVYSLEDEKZ = trunc(sysdate) - 14");
+  window.Run(window->MHromStudX);
+  CHECK(window.Studies("SIDENT") == "902 904");  // whoever was refused may still come himself
+  window.House.Run("update UZADOSTI set DVYSLEDEKZ = DVYSLEDEKZ - 1");
   window.Run(window->MHromStudX);
   CHECK(window.Studies("SIDENT") == "904");
 }
