@@ -106,3 +106,20 @@ QString EndedByFormerAnswer(Dataset& request) {
   if (ended.Empty() || (!granted && day != formerDay)) return {};
   return "Studium zůstává ukončené ke dni " + DateToText(day) + ". Opravte ho v údajích o studiu.";
 }
+
+QString HoldsAfterReturn(Dataset& request) {
+  const QString state = request["STAV"].Text();
+  if (request["STAV"].OldText() != "5" || IsOneOf(state, "345") || state == kRequestCancelled ||
+      HasRectorateDecided(request))
+    return {};
+  const QDate sent =
+      Value(
+          "select max(d.DATUMODESLANI) from DORUCOVANI d where d.ID_SPREZKUMY = :ID and d.KLADNEROZH in ('M', 'N')"
+          " and nvl(d.REKTORATNI, 'N') <> 'A' and " +
+              NotCancelled("d") + " and not " + GrantsMoreThan("d", "nvl(:RESULT, 'X')"),
+          { { "ID", request["ID"].Value() }, { "RESULT", request["VYSLEDEKF"].Value() } })
+          .toDate();
+  return sent.isNull() ? QString()
+                       : "Rozhodnutí odeslané " + DateToText(sent) +
+                             ", které rektorát vrátil, dál platí. Má-li ho nahradit nové, stornujte ho.";
+}

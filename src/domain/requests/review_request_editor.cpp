@@ -350,6 +350,7 @@ void TFESPrezkumy::Store(QStringList& notes) {
   }
   UpdateAppealedDecision(QSPrez);
   if (const QString ended = EndedByFormerAnswer(QSPrez); !ended.isEmpty()) notes << ended;
+  if (const QString holds = HoldsAfterReturn(QSPrez); !holds.isEmpty()) notes << holds;
   if (StatesOtherwise(QSPrez)) OutdateAnswers(ShownId());
   QSPrez["KDO"].Set(CurrentLogin);
   QSPrez["DT"].Set(GetServerDateTime());

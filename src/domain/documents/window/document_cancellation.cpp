@@ -97,16 +97,31 @@ bool LeavesStudyEnded(int deliveryId) {
               .isNull();
 }
 
+// The refusal would be in legal force, and nobody would hand the appeal over.
+bool LeavesAppealStopped(int deliveryId) {
+  return !Value(R"(
+            select 1 from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
+             where d.ID = :ID and d.TYPSOUBORU = 'USNEZPO' and a.UVPRPREZKUM = 'S'
+               and not exists (select 1 from DORUCOVANI other
+                                where other.UIDENT = d.UIDENT and other.TYPSOUBORU = d.TYPSOUBORU
+                                  and other.DATUMODESLANI is not null and )" +
+                    NotCancelled("other") + ")",
+                { { "ID", deliveryId } })
+              .isNull();
+}
+
 // What has followed from cancelled decisions.
 struct Consequences {
   int Proposals = 0;  // of scholarships, which went along
   int Granted = 0;    // scholarships, which stay
   int Ended = 0;      // studies, which stay so
+  int Stopped = 0;    // appeals, which stay so, too
 
   void Cancel(int deliveryId) {
     Granted += StaysGranted(deliveryId);
     Proposals += CancelDocument(deliveryId);
     Ended += LeavesStudyEnded(deliveryId);
+    Stopped += LeavesAppealStopped(deliveryId);
   }
 };
 
@@ -244,6 +259,10 @@ static QString FollowsFor(const Consequences& consequences) {
   if (consequences.Ended > 0) {
     text += QString("\r\n\r\nStudia zůstávají ukončená (%1×). Nemají-li být, opravte je v údajích o studiu.")
                 .arg(consequences.Ended);
+  }
+  if (consequences.Stopped > 0) {
+    text += QString("\r\n\r\nOdvolání zůstávají zastavená (%1×). Má-li se o nich rozhodnout, opravte jejich výsledek.")
+                .arg(consequences.Stopped);
   }
   return text;
 }

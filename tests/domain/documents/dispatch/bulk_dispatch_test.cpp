@@ -1153,20 +1153,25 @@ TEST_CASE("the notice of an interrupted storno does not leave, and the next stor
   CHECK(office.Row(9, "nvl2(DATUMODESLANI, 'sent', '-')") == "sent");
 }
 
-TEST_CASE("who cancels the decision that has ended a study hears that it stays ended") {
-  DispatchOffice office("update STUDIUM set SSTAV = 'Z', SZSTAV = decode(SIDENT, 2, '3', '1')");  // the second has left
-  for (const int study : { 1, 2 }) {
-    office.Add(study, "ROZUKS", study, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMDORUCENI = sysdate - 7");
-    ShownMessages said;
-    CancelDocuments({ .DocumentType = "ROZUKS",
-                      .Idents = { QString::number(study) },
-                      .DeliveryId = study,
-                      .MakeNotice = [&](int id) {
-                        StoreDelivery(10 + study, "STORNO", PdfSaying("storno"),
-                                      QString("SIDENT = %1, POZNAMKA = '%2'").arg(study).arg(id));
-                      } });
-    const std::string report = said.Take();
-    CHECK_MESSAGE((report.find("zůstávají ukončená (1×)") != std::string::npos) == (study == 1), report);
+TEST_CASE("who cancels what has ended a study, or stopped an appeal, hears that it stays so") {
+  const std::tuple<QChar, const char*, const char*, const char*> cases[] = {
+    { 'S', "update STUDIUM set SSTAV = 'Z', SZSTAV = decode(SIDENT, 1, '1', '3')", "ROZUKS",  // the other has left
+      "zůstávají ukončená (1×)" },
+    { 'U', "update PRIHLASKA set UVPRPREZKUM = decode(UIDENT, 1, 'S', 'X')", "USNEZPO", "zůstávají zastavená (1×)" },
+  };
+  for (const auto& [program, rows, type, told] : cases) {
+    DispatchOffice office(rows, program);
+    for (const int ident : { 1, 3 }) {
+      office.Add(ident, type, ident, "DATUMODESLANI = sysdate - 9, SPSLVYPRAVENO = 'P', DATUMDORUCENI = sysdate - 7");
+      ShownMessages said;
+      const QString owner = QString(program == 'S' ? "SIDENT = %1" : "SIDENT = null, UIDENT = %1").arg(ident);
+      CancelDocuments(
+          { .DocumentType = type, .Idents = { QString::number(ident) }, .DeliveryId = ident, .MakeNotice = [&](int id) {
+             StoreDelivery(10 + ident, "STORNO", PdfSaying("storno"), owner + QString(", POZNAMKA = '%1'").arg(id));
+           } });
+      const std::string report = said.Take();
+      CHECK_MESSAGE((report.find(told) != std::string::npos) == (ident == 1), report);
+    }
   }
 }
 

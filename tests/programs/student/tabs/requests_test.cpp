@@ -414,6 +414,23 @@ TEST_CASE("requests: the legal force of a refusal waits for the rectorate's answ
   }
 }
 
+TEST_CASE("requests: who refuses again what the rectorate has returned hears that the former refusal still holds") {
+  for (const auto& [answer, state, told] : { std::tuple("N", "2", true), { "V", "2", false }, { "N", "3", false } }) {
+    RequestsOfStudy tab(Request(60, 901, "C", "5", "N") +
+                        ";insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, ID_SPREZKUMY, KLADNEROZH, DATUMODESLANI)"
+                        " values (701, 901, 'ROZPOP', 60, 'N', date '2026-11-10')");
+    tab.Windows["FESPrezkumy"] = [&](Window editor) {
+      editor.Click("bOprava");
+      editor.TypeInto("EditVYSLEDEKF", answer);
+      editor.TypeInto("EditSTAV", state);
+      for (const char* button : { "bOK", "bZmiz" }) editor.Click(button);
+    };
+    tab.Main->bSPdetail.Click();
+    CHECK((tab.Main.Said.Take().find("odeslané 10.11.2026, které rektorát vrátil, dál platí") != std::string::npos) ==
+          told);
+  }
+}
+
 TEST_CASE(
     "requests: an interruption or another programme that is in the study is refused later only after a question") {
   RequestsOfStudy tab(Request(60, 901, "C", "2", "V") + Request(61, 901, "C", "1") + Request(62, 901, "C", "8", "N") +
