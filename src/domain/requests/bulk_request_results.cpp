@@ -120,6 +120,9 @@ void TFHromZadostVysl::Begin(ListWalk& walk) {
     if (eTypKod.Text() == "R" && eVysledekKod.Text() == kGranted) {
       if (const QString stopped = StaysStoppedAsUnpaid(row["UIDENT"].AsInt()); !stopped.isEmpty()) note(stopped);
     }
+    if (eTypKod.Text() == "J" && eVysledekKod.Text() == kGranted) {
+      if (const QString refused = StaysRefused(row["UIDENT"].AsInt()); !refused.isEmpty()) note(refused);
+    }
     if (eTypKod.Text() != "Z" || eVysledekKod.Text() != kGranted || SendDistanceEnrolmentApprovalMail(row, true))
       return;
     note("Nepodařilo se odeslání e-mailu uchazeči o schválení žádosti o distanční zápis do studia.");

@@ -108,6 +108,16 @@ QString StaysStoppedAsUnpaid(int application) {
   return stopped.isNull() ? QString() : "přijímací řízení zůstává zastavené pro nezaplacený poplatek";
 }
 
+QString StaysRefused(int application) {
+  const QVariant type =
+      Value("select max(z.TYP) from UZADOSTI z where z.UIDENT = :ID and z.TYP in ('M', 'N', 'R', 'U') and " +
+                ResultOf("z") + " = 'Z' and " + RequestInForce("z"),
+            { { "ID", application } });
+  return type.isNull() ? QString()
+                       : "žádost typu " + Quoted(GetCodeName("TZADOSTI", type.toString())) +
+                             " zůstává zamítnutá. Týká-li se jí odvolání, opravte i její výsledek";
+}
+
 bool MissesInvitation(int application) {
   const QString invited = QString(R"(exists (select 1 from DORUCOVANI d
                                       where d.UIDENT = %1.UIDENT and d.TYPSOUBORU in ('%2') and %3))")

@@ -21,6 +21,9 @@ QString IsFeeWaiverOpen(const QString& application);
 QString WhyFeeIsNotOwed(int application);
 // The waiver was granted when his admission had been stopped for the fee, and nothing makes it go on. Empty: it runs.
 QString StaysStoppedAsUnpaid(int application);
+// An appeal against such a refusal that came through the filing office was granted: it changes nothing at the request
+// itself, by which he is let off. Empty: none of his is refused.
+QString StaysRefused(int application);
 // The examination was waived, or put off, when the others were invited, and he has no invitation since it is not any
 // more.
 bool MissesInvitation(int application);

@@ -338,6 +338,10 @@ QString TFormZadosti::Consequence() {
     const QString stopped = StaysStoppedAsUnpaid(asked_.Application);
     return stopped.isEmpty() ? stopped : "Poplatek je prominutý, ale " + stopped + ".";
   }
+  if (granted && qSZadosti["TYP"].Text() == "J" && !qSZadosti["SPSLPODID"].IsNull()) {
+    const QString refused = StaysRefused(asked_.Application);
+    return refused.isEmpty() ? refused : "Odvolání je vyhověno, ale " + refused + ".";
+  }
   return !granted && IsOneOf(qSZadosti["TYP"].Text(), "UN") && MissesInvitation(asked_.Application)
              ? "Uchazeč nemá pozvánku k přijímací zkoušce, ostatním už byla vytvořena."
              : "";

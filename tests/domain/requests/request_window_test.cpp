@@ -209,6 +209,19 @@ TEST_CASE("whoever grants a waiver of the fee hears that the admission stays sto
   }
 }
 
+TEST_CASE("whoever grants an appeal against a refused request hears that the request itself stays refused") {
+  for (const auto& [refused, record, told] :
+       { std::tuple("Z", "'POD1'", true), { "S", "'POD1'", false }, { "Z", "null", false } }) {
+    Office office;
+    office.House.Run(QString("update UZADOSTI set TYP = 'J', SPSLPODID = %1 where ID = 2;"
+                             "insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (90, 1, 'U', '%2')")
+                         .arg(record, refused));
+    const Typed granted{ { "VYSLEDEKZ", "S" }, { "DVYSLEDEKZ", "20.12.2026" }, { "ODUVODNENIZ", "doloženo" } };
+    CHECK(office.Record({ .Application = 1, .Id = 2 }, granted) == 2);
+    CHECK((office.Said.Take().find("zůstává zamítnutá") != std::string::npos) == told);
+  }
+}
+
 TEST_CASE("whoever takes a waived examination back hears that the others were invited meanwhile") {
   for (const char* invited : { "4", "1, 4", "3" }) {  // 3 applies for another field
     Office office;
