@@ -2,7 +2,10 @@
 
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/fees/fee_balance.h"
+#include "domain/fees/fee_context.h"
 #include "domain/fees/scholarship_claims.h"
 #include "domain/requests/review_request_rules.h"
 #include "shell/session_state.h"
@@ -36,6 +39,63 @@ void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId,
          "Nelze nastavit STIP.IDROZH");
   FollowDoctoralDecisions(study.toInt());
   together.Commit();
+}
+
+void LinkDoctoralLetter(const DoctoralLetter& letter) {
+  DbTransaction together;
+  Change(
+      "update DP_ROZHODNUTI set ID_ROZHODNUTI = :LETTER where ID = :DECISION or :DECISION is null and ID_ZADOSTI = :REQUEST",
+      { { "LETTER", letter.Id }, { "DECISION", letter.Decision }, { "REQUEST", letter.Request } });
+  LinkScholarshipsToDecision(letter.Study, QString::number(letter.Id), letter.Decision);
+  if (!letter.ReferenceNumber.isEmpty())
+    Change("update SPREZKUMY set CJ_ROZHODNUTI = :CJ where ID = :ID",
+           { { "CJ", letter.ReferenceNumber }, { "ID", letter.Request } });
+  together.Commit();
+}
+
+// Only these study fees are assessed by a decision. One on paper has its days at the fee.
+static const QString kFeesWithoutDecision = R"(
+  (TYP like 'S%' or TYP = 'XSAMO') and STAV = 'S' and SP1ROZHODES is null
+  and not exists (select 1 from DORUCOVANI d where d.POPLATEKID = POPLATKY.ID and d.TYPSOUBORU = 'ROZP' and )";
+
+static void LinkFeeOfFile(int document, const QString& study, const QString& fees) {
+  Change(
+      "update DORUCOVANI set POPLATEKID = (select case when count(*) = 1 then max(ID) end from POPLATKY"
+      " where PIDENT = :STUDY and " +
+          fees + ") where ID = :ID and POPLATEKID is null",
+      { { "STUDY", study }, { "ID", document } });
+}
+
+static void LinkDoctoralDecisionFromFile(int document, const QString& study, const QString& number) {
+  QueryRows decision = Rows(R"(
+      select r.ID, r.ID_ZADOSTI from DP_ROZHODNUTI r
+       where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :STUDY) and r.PREPOCITAT = 'N'
+         and not exists (select 1 from DORUCOVANI d where d.ID = r.ID_ROZHODNUTI and )" +
+                                NotCancelled("d") + R"()
+         and not exists (select 1 from DP_ROZHODNUTI former where former.ID_ROZHODNUTI = :DOCUMENT))",
+                            { { "STUDY", study }, { "DOCUMENT", document } });
+  if (decision.Empty()) return;
+  DbTransaction together;
+  Change("update DORUCOVANI set ID_SPREZKUMY = nvl(ID_SPREZKUMY, :REQUEST) where ID = :ID",
+         { { "REQUEST", decision["ID_ZADOSTI"].Value() }, { "ID", document } });
+  LinkDoctoralLetter({ .Id = document,
+                       .Study = study,
+                       .Decision = decision["ID"].Text(),
+                       .Request = decision["ID_ZADOSTI"].Text(),
+                       .ReferenceNumber = number });
+  together.Commit();
+}
+
+void LinkMatterOfFile(int document) {
+  QueryRows row = Rows("select SIDENT, TYPSOUBORU, CJ from DORUCOVANI where ID = :ID and SIDENT is not null",
+                       { { "ID", document } });
+  const QString study = row["SIDENT"].Text(), type = row["TYPSOUBORU"].Text();
+  if (type == "ROZP")
+    LinkFeeOfFile(document, study, kFeesWithoutDecision + NotCancelled("d") + ")");
+  else if (type == "VYZVP1" || type == "VYZVP2")
+    LinkFeeOfFile(document, study, kStudyFeeTypes + " and " + OverdueFees());
+  else if (IsDoctoralDecision(type))
+    LinkDoctoralDecisionFromFile(document, study, row["CJ"].Text());
 }
 
 int ReleaseProposals(const LostDecision& decision) {

@@ -7,6 +7,16 @@
 // the links.
 void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId, const QString& decisionId);
 
+struct DoctoralLetter {
+  int Id = 0;  // DORUCOVANI.ID
+  QString Study = {}, Decision = {}, Request = {}, ReferenceNumber = {};
+};
+void LinkDoctoralLetter(const DoctoralLetter& letter);
+
+// A document that the office has written itself does not say which fee or doctoral scholarship it is about: it is the
+// only one of the study that waits for a decision, or for which a call to pay is due.
+void LinkMatterOfFile(int document);
+
 // The letter of a doctoral decision is cancelled or gone. Proposals that are not paid yet go to the newest decision of
 // the year that still has a letter, or with this one. Returns how many went.
 struct LostDecision {

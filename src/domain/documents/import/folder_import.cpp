@@ -325,7 +325,7 @@ class FolderRun : public ImportRun {
     const QString name = QFileInfo(file.Path).fileName();
     used_ << name;
     stored_ << name + " - " + person.Name();
-    LinkScholarship(file.Path, row);
+    LinkMatter(file.Path, row);
     if (Choices.Type == "ROZH") {
       // An exported decision has no marker in its name, and comes back as what it was.
       const QString otherwise = target && file.Long ? "KLADNEROZH" : "null";

@@ -10,6 +10,7 @@
 #include "common/sql/transactions.h"
 #include "domain/applicants/applicant_records.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
+#include "domain/documents/delivery/decision_links.h"
 #include "domain/documents/delivery/delivery_record_creation.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/pdf/pdf_a_and_signature_tests.h"
@@ -304,7 +305,8 @@ int ImportRun::StoreCall(DocumentPerson& person, const QString& source, Delivery
   return row;
 }
 
-void ImportRun::LinkScholarship(const QString& source, int deliveryId) const {
+void ImportRun::LinkMatter(const QString& source, int deliveryId) const {
+  LinkMatterOfFile(deliveryId);
   const QString scholarship = ExtractStipId(QFileInfo(source).fileName());
   if (scholarship.isEmpty()) return;
   // A number in a file's name must not tie another student's scholarship to this decision.

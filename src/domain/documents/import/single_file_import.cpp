@@ -99,7 +99,7 @@ class ListRun : public ImportRun {
       StoreCall(person, source_, delivery);
       return;
     }
-    LinkScholarship(source_, Store(person, source_, delivery));
+    LinkMatter(source_, Store(person, source_, delivery));
     WriteDecisionDate(person);
   }
 
@@ -202,7 +202,7 @@ void ImportForPerson(ImportRun& run, PersonImport& import) {
   if (!replaces) run.AnswerRequest(person, delivery);
   import.DeliveryId = run.Store(person, import.File, delivery);
   if (registered) Upload(run, person, import);
-  run.LinkScholarship(import.File, import.DeliveryId);
+  run.LinkMatter(import.File, import.DeliveryId);
   run.WriteDecisionDate(person);
 }
 

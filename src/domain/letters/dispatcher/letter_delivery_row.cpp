@@ -120,14 +120,16 @@ void FindLetterDeliveryRow(Letter& letter) {
 }
 
 // Of what a person gets several times, a file may be about another matter, but a decision on a merit scholarship is one
-// a year. An old file does not wait: it is a scan.
+// a year. An old file does not wait: it is a scan. That on a doctoral scholarship may have been put in as another type.
 bool WaitsAsFile(const Letter& letter) {
+  const QString onDoctoral = "exists (select 1 from DP_ROZHODNUTI r where r.ID_ROZHODNUTI = d.ID and r.ID = :DECISION)";
   const bool once = (letter.RecordId.isEmpty() || letter.Code == "ROZS04") && !letter.Run.Code.Has(kRecord);
   return !Value(ForAgenda(R"(
                   select 1 from DORUCOVANI d
-                   where %1 = :IDENT and upper(TYPSOUBORU) = :CODE and DATUMODESLANI is null
-                     and (ID = :ROW or :ONCE = 1 and KDY > add_months(sysdate, -3) and not )" +
-                          IsOnOtherScholarship(letter) + R"()
+                   where %1 = :IDENT and DATUMODESLANI is null
+                     and (upper(TYPSOUBORU) = :CODE
+                          and (ID = :ROW or :ONCE = 1 and KDY > add_months(sysdate, -3) and not )" +
+                          IsOnOtherScholarship(letter) + ") or " + onDoctoral + R"()
                      and (:REQUEST is null or %2 is null or %2 = :REQUEST)
                      and (:FEE is null or POPLATEKID is null or POPLATEKID = :FEE) and )" +
                           CameAsFile("d") + " and " + NotCancelled("d")),
@@ -135,6 +137,7 @@ bool WaitsAsFile(const Letter& letter) {
                   { "CODE", letter.Code },
                   { "ROW", letter.RowId },
                   { "ONCE", int(once) },
+                  { "DECISION", IsDoctoralDecision(letter.Code) ? Key(letter.RecordId) : QVariant() },
                   { "REQUEST", Key(letter.RequestId) },
                   { "FEE", Key(letter.FeeId) } })
               .isNull();

@@ -9,6 +9,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/bulk/bulk_document_actions.h"
 #include "domain/documents/delivery/delivery_record.h"
+#include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/dispatch_conditions.h"
 #include "domain/documents/dispatch/outdated_letters.h"
@@ -292,9 +293,11 @@ static void AskAboutOwnFile(const Letter& letter) {
                             WrittenByOffice("d"),
                         { { "ID", letter.RowId } })
                         .isNull();
-  if (own &&
-      !AskYesNo("Na odeslání už čeká písemnost, která byla nahrána ze souboru.\r\nMá se nahradit nově vytvořenou",
-                true))
+  const bool ofOtherType = !own && IsDoctoralDecision(letter.Code) && WaitsAsFile(letter);  // this one replaces none
+  if (ofOtherType ||
+      (own &&
+       !AskYesNo("Na odeslání už čeká písemnost, která byla nahrána ze souboru.\r\nMá se nahradit nově vytvořenou",
+                 true)))
     throw LetterRefused{ "- písemnost nahraná ze souboru už čeká na odeslání" };
 }
 

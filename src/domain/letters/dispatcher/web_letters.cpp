@@ -37,24 +37,15 @@ static void FetchSigned(const Letter& letter, TemplateCopy copy, const QString& 
   if (!QFile::remove(file) || !QFile::rename(result.OutFile, file)) throw Error("Chyba podepisování: " + file);
 }
 
-static void LinkDoctoralDecision(const Letter& letter) {
-  const QVariantMap values = { { "LETTER", letter.RowId },
-                               { "DECISION", letter.RecordId },
-                               { "REQUEST", letter.RequestId } };
-  Change(
-      "update DP_ROZHODNUTI set ID_ROZHODNUTI = :LETTER where ID = :DECISION or :DECISION is null and ID_ZADOSTI = :REQUEST",
-      values);
-  LinkScholarshipsToDecision(letter.Ident, QString::number(letter.RowId), letter.RecordId);
-  if (letter.ReferenceNumber.isEmpty()) return;
-  Change("update SPREZKUMY set CJ_ROZHODNUTI = :CJ where ID = :ID",
-         { { "CJ", letter.ReferenceNumber }, { "ID", letter.RequestId } });
-}
-
 static void LinkDecided(const Letter& letter) {
   static const QSet<int> answersRequest = { 6, 7, 8, 11, 12, 13, 17, 26, 27 };
   const int type = letter.Options.Template.Type.toInt(), record = letter.RecordId.toInt();
   if (type == 16 || type == 18 || IsDoctoralDecision(letter.Code))
-    LinkDoctoralDecision(letter);
+    LinkDoctoralLetter({ .Id = letter.RowId,
+                         .Study = letter.Ident,
+                         .Decision = letter.RecordId,
+                         .Request = letter.RequestId,
+                         .ReferenceNumber = letter.ReferenceNumber });
   else if (answersRequest.contains(type))
     Change("update SPREZKUMY set DPROVEDENI = sysdate where ID = :ID", { { "ID", letter.RequestId } });
   else if (type == 4)

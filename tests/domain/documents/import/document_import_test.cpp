@@ -243,6 +243,43 @@ TEST_CASE("a decision that the office has written itself belongs to the request 
   }
 }
 
+TEST_CASE("a document that the office has written itself is about the fee or scholarship that waits for one") {
+  const QString twoFees = "update POPLATKY set ASPLATNOST = date '2026-12-01', TYP = 'SDE' where ID = 2;",
+                decided =
+                    "insert into DORUCOVANI (ID, SIDENT, TYPSOUBORU, POPLATEKID, STORNO) values (7, 1, 'ROZP', 1, ";
+  const struct {
+    const char* Type;
+    QString Records, Result;
+  } cases[] = {
+    { "ROZP", "", "1||" },
+    { "ROZP", twoFees, "||" },
+    { "ROZP", twoFees + decided + "'N')", "2||" },
+    { "ROZP", decided + "'A')", "1||" },
+    { "VYZVP1", "", "||" },  // nothing is overdue
+    { "VYZVP1", twoFees, "2||" },
+    { "ROZSPHD", "", "|880|2" },
+    { "ROZSPHD", "update DP_ROZHODNUTI set PREPOCITAT = 'A' where ID = 2", "||" },
+  };
+  for (const auto& [type, records, result] : cases) {
+    CAPTURE(type);
+    CAPTURE(records);
+    TestHouse house(kNoDeliveries + R"(
+      delete from DP_ROZHODNUTI; delete from SPREZKUMY; delete from POPSPLATKY; delete from POPLATKY;
+      insert into POPLATKY (ID, PIDENT, TYP, STAV, ACASTKA, UHRAZENO, ASPLATNOST, SP1STAV)
+      select LEVEL, 1, decode(LEVEL, 1, 'XSAMO', 'XKURZ'), 'S', 100, 0, date '2027-01-30', 'S' from DUAL connect by LEVEL < 3;
+      insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (880, 1, 'E', '2');
+      insert into DP_ROZHODNUTI (ID, SIDENT, SKR, OBDOBIOD, ID_ROZHODNUTI, ID_ZADOSTI, PREPOCITAT)
+      select LEVEL, 1, 2026, '202612', decode(LEVEL, 1, 5), 880, 'N' from DUAL connect by LEVEL < 3;)" +
+                    records);
+    const QTemporaryDir folder;
+    SaveFile(folder.filePath(QString(type) + "_S-1_a.pdf"), PdfSaying("vlastní"));
+    ImportDleDir({ folder.path(), { "1" } }, { .Type = type, .Multi = true });
+    CHECK(house.Rows(R"(
+      select POPLATEKID, ID_SPREZKUMY, (select ID from DP_ROZHODNUTI where ID_ROZHODNUTI = d.ID)
+        from DORUCOVANI d where DOCYID is not null)") == QStringList{ result });
+  }
+}
+
 TEST_CASE("an import that is repeated for a latecomer stores what the others have once more only after a question") {
   for (const char* answer : { "Ne", "Ano" }) {
     CAPTURE(answer);
