@@ -47,6 +47,8 @@ TStudP LoadFeeStudyData(int payer);  // throws DbError; a payer that is not ther
 // "S" as well; they have no day of decision.
 inline const QString kStudyFeeTypes =
     "(TYP like 'S%' or (TYP like 'X%' or TYP like 'W%') and TYP <> 'XNOSTRI' and nvl(VYROZUMENI, 'S') <> 'U')";
+// Of them those that are paid for studying, and not for a course or a service.
+inline const QString kFeesForStudying = "(TYP like 'S%' or TYP = 'XSAMO')";
 inline const QString kApplicantFeeTypes =
     "(TYP like 'U%' or TYP like 'W%' and (nvl(VYROZUMENI, 'U') = 'U' or TYP = 'WKURZ' and ROZHODNUTI is null))";
 inline const QStringList kOtherFeesOfApplications{ "XNOSTRI", "XCZVU", "XCZVZ", "XUPOSTA" };

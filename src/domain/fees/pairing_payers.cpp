@@ -261,7 +261,7 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
 // half-years often have one price and the same symbols.
 void AskAboutTimeOfFee(int fee) {
   if (WorksOnApplications()) return;
-  const QString stopped = StudyBesideFee(fee, "(p.TYP like 'S%' or p.TYP = 'XSAMO') and " + kStoppedBeforeFee);
+  const QString stopped = StudyBesideFee(fee, kFeesForStudying + " and " + kStoppedBeforeFee);
   if (!stopped.isEmpty() && !AskYesNo(stopped + ".\r\nOpravdu ho chcete uhradit", true)) throw Abort();
   const QDate due = Value(R"(
     select min(earlier.SPLATNE)

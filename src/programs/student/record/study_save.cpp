@@ -68,6 +68,7 @@ class StudySave {
   void GraduateInsteadOfEnd(const QDate& ended);
   bool Returns() const;
   void NameLossesOfReturn();
+  void NamePaidFees();
   bool FailedBeforeInterruption(const QDate& since) const;
   void TakeOverEnrolments();
   // Afterwards
@@ -296,6 +297,24 @@ void StudySave::NameLossesOfReturn() {
     notes_ << QString("Obnoveno sledování poplatků za studium, jejichž období začíná po návratu (%1×).").arg(fees);
 }
 
+// As the end of a study does it. An interruption is mostly planned before the year begins, and a scholar of the state
+// may have paid as a self-payer.
+void StudySave::NamePaidFees() {
+  const auto changed = [this](const char* column) { return Before(column) != Now(column); };
+  const auto name = [this](const TimeNotOwed& time) {
+    if (const QString paid = NamePaidInVain(saved_.Study, time); !paid.isEmpty()) notes_ << paid;
+  };
+  const struct {
+    const char *State, *Since, *Until;
+  } states[] = { { "SSTAV", "SDSTAV", "SDOSTAV" }, { "SNSTAV", "SDNSTAV", "SDONSTAV" } };
+  for (const auto& [state, since, until] : states) {
+    if (Now(state) == "P" && (changed(state) || changed(since) || changed(until)))
+      name({ "přerušení", study_[since].AsDay(), study_[until].AsDay(), kFeesForStudying });
+  }
+  if (Before("SFINANCE") == "6" && changed("SFINANCE"))
+    name({ .What = "po změně financování", .Since = study_["SDFINANCE"].AsDay(), .Fees = "TYP = 'XSAMO'" });
+}
+
 // Moves the preliminary enrolments of the merged study to this one, except those that this one has already.
 void StudySave::TakeOverEnrolments() {
   if (StudyEdit.MergeSourceStudyId.isEmpty()) return;
@@ -327,6 +346,7 @@ void StudySave::StoreChange() {
     notes_ << "Plnění studijních povinností bylo podle původního plánu, proto je vymazáno.";
   if (takenBack_) takenBack_->GiveBackRows(notes_);
   if (Returns() || endWasReturn_) NameLossesOfReturn();
+  NamePaidFees();
   const QDate paidUntil = study_["SDOSOCSTIP"].AsDay();
   if (Becomes('P') && !study_["SDSOCSTIP"].IsNull() && (paidUntil.isNull() || paidUntil > study_["SDSTAV"].AsDay()))
     notes_ << "Sociální stipendium přerušením studia neskončilo. Zkontrolujte jeho konec.";

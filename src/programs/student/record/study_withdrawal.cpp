@@ -99,14 +99,16 @@ static QString LeaveCeremonies(const EndingStudy& study) {
 }
 
 // The fee of the next academic year is often charged in summer.
-static QString PaidAhead(const EndingStudy& study) {
+QString NamePaidInVain(int study, const TimeNotOwed& time) {
   const int fees = Value(
-                       "select count(*) from POPLATKY where PIDENT = :STUDY and PLATNOSTOD > :END_DAY and UHRAZENO > 0"
-                       " and STAV in ('S', 'F') and VRCASTKA is null and " +
-                           kStudyFeeTypes,
-                       { { "STUDY", study.Study }, { "END_DAY", study.End } })
+                       "select count(*) from POPLATKY where PIDENT = :STUDY and PLATNOSTOD >= :SINCE"
+                       " and (:UNTIL is null or PLATNOSTDO <= :UNTIL) and UHRAZENO > 0 and STAV in ('S', 'F')"
+                       " and VRCASTKA is null and " +
+                           time.Fees,
+                       { { "STUDY", study }, { "SINCE", time.Since }, { "UNTIL", time.Until } })
                        .toInt();
-  return fees ? QString("Na dobu po konci studia má zaplacené poplatky (%1×). Zkontrolujte, zda se nemají vrátit.")
+  return fees ? QString("Na dobu %1 má zaplacené poplatky (%2×). Zkontrolujte, zda se nemají vrátit.")
+                    .arg(time.What)
                     .arg(fees)
               : QString();
 }
@@ -132,7 +134,8 @@ QString WithdrawEndingStudy(const EndingStudy& study) {
   QStringList removed;
   if (lessons > 0) removed << QString("z rozvrhu (%1x)").arg(lessons);
   if (enrolments > 0) removed << QString("z předběžného zápisu (%1x)").arg(enrolments);
-  const QString others = JoinFilled({ LeaveCeremonies(study), PaidAhead(study) }, "\r\n");
+  const QString others = JoinFilled(
+      { LeaveCeremonies(study), NamePaidInVain(study.Study, { "po konci studia", study.End.addDays(1) }) }, "\r\n");
   if (removed.isEmpty()) return others;
   const int year = last + int(afterSummerStart);
   return JoinFilled({ QString("U nezapsaných předmětů + od %1 %2/%3 student odhlášen ")

@@ -1,7 +1,7 @@
 // A student whose study ends leaves the timetable, the preliminary enrolments, the exam terms, the waiting lists and
 // the ceremonies to come. The save of a study, the graduation and the deletion of studies call it.
 #pragma once
-class Dataset;
+#include "domain/fees/fee_context.h"
 
 // The running edit enters this state, now or for the next academic year, or moves its beginning to an earlier day. What
 // the student has signed up for since then goes either way.
@@ -18,4 +18,11 @@ struct EndingStudy {
 // Returns a message for the user about what was removed, and about what was paid for a time after the end. Throws
 // DbError.
 QString WithdrawEndingStudy(const EndingStudy& study);
+// Fees whose whole period lies in a time for which nothing is owed.
+struct TimeNotOwed {
+  const char* What = "";         // "po konci studia"
+  QDate Since = {}, Until = {};  // null = for good
+  QString Fees = kStudyFeeTypes;
+};
+QString NamePaidInVain(int study, const TimeNotOwed& time);  // empty = none of them is paid
 bool DeleteWaitlists(int study, bool showErrors = false);

@@ -898,6 +898,35 @@ TEST_CASE("study edit: another specialisation goes by its own plan, where it has
   CHECK(house.Value("select SPLAN from STUDIUM where SIDENT = 901") == "BINF2020");
 }
 
+TEST_CASE("study edit: what is paid for a time without study, or as a self-payer, is named") {
+  const std::pair<QVariantMap, QString> cases[] = {
+    { { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "20.9.2026" }, { "SDOSTAV", "30.9.2027" } },
+      "Na dobu přerušení má zaplacené poplatky (1×)" },
+    { { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "20.9.2026" }, { "SDOSTAV", "12.2.2027" } }, "" },
+    { { { "SNSTAV", "P" }, { "SNPSTAV", "1" }, { "SDNSTAV", "1.10.2027" }, { "SDONSTAV", "30.9.2028" } },
+      "Na dobu přerušení má zaplacené poplatky (1×)" },
+    { { { "SFINANCE", "7" }, { "SDFINANCE", "20.9.2026" } },
+      "Na dobu po změně financování má zaplacené poplatky (2×)" },
+  };
+  for (const auto& [typed, named] : cases) {
+    CAPTURE(named);
+    TestHouse house(kStudies + R"(;
+      update OBOR set JAZYK = 'ENG'; update STUDIUM set SFINANCE = '6', SDFINANCE = date '2025-09-15';
+      insert into POPLATKY (PIDENT, TYP, STAV, UHRAZENO, PLATNOSTOD, PLATNOSTDO)
+        select 902, TYP, 'F', 9, SINCE, SINCE + 364
+          from (select 'XSAMO' TYP, date '2025-10-01' SINCE from DUAL union all select 'XSAMO', date '2026-10-01' from DUAL
+                union all select 'XSAMO', date '2027-10-01' from DUAL union all select 'XKOPIE', date '2026-10-01' from DUAL))");
+    RunningWindow window({ "Ano" });
+    Edit(902, typed);
+    window->BStudPostRefresh.Click();
+    const QString said = QString::fromStdString(window.Said.Take());
+    INFO(said.toStdString());
+    REQUIRE_FALSE(window->Editing());
+    CHECK(said.contains("má zaplacené poplatky") == !named.isEmpty());
+    CHECK(said.contains(named));
+  }
+}
+
 TEST_CASE("study edit: what follows a change of state") {
   TestHouse house(
       kStudies +
