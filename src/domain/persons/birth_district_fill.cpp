@@ -55,7 +55,8 @@ struct TFMNarozeni : TVanteroForm {
   QStringList problems_;
   int written_ = 0;
   bool interrupted_ = false;
-  std::optional<QString> answer_;  // the district that the user chose; empty = he passed the person over
+  std::optional<bool> replacesMarks_;  // that others have set; asked once in a run
+  std::optional<QString> answer_;      // the district that the user chose; empty = he passed the person over
 };
 
 TFMNarozeni::TFMNarozeni(Dataset& list) : TVanteroForm("FMNarozeni", "Editace okresu a státu narození"), list_(list) {
@@ -137,16 +138,28 @@ void TFMNarozeni::Log(Dataset& person, const QString& problem) {
   if (chbLog.Checked()) problems_ << LOsoba.Text() + ", oident: " + person["OIDENT"].Text() + " - " + problem;
 }
 
+// The office marks records with other letters by hand, for work of its own.
 void TFMNarozeni::Mark(bool problem) {
   if (rgZnaceni.ItemIndex() == 0) return;
+  const bool student = letter_ == "S";
+  const QString column = letter_ + (rgZnaceni.ItemIndex() == 1 ? "SIGNR" : "SIGN"), mark = eZnacka.Text();
+  const QString table = student ? "STUDIUM" : "PRIHLASKA";
   const QString record = list_[letter_ + "IDENT"].Text();
-  const QString statement = letter_ == "S"
-                                ? "update STUDIUM set S%1 = :MARK, SKDO = :LOGIN, SDT = sysdate where SIDENT = :ID"
-                                : "update PRIHLASKA set U%1 = :MARK, UKDO = :LOGIN, UDT = sysdate"
-                                  " where UIDENT = :ID and nvl(USPIS, 'O') in ('O', 'P', 'R')";
   Attempt([&] {
-    Change(statement.arg(rgZnaceni.ItemIndex() == 1 ? "SIGNR" : "SIGN"),
-           { { "MARK", problem ? eZnacka.Text() : QString() }, { "LOGIN", CurrentLogin }, { "ID", record } },
+    const QString present =
+        Value("select " + column + " from " + table + " where " + letter_ + "IDENT = :ID", { { "ID", record } })
+            .toString();
+    if ((present == mark) == problem) return;
+    if (!present.isEmpty() && present != mark) {
+      if (!replacesMarks_)
+        replacesMarks_ =
+            AskYesNo(LOsoba.Text() + " už má jinou značku (" + present + ").\r\nMá se přepsat, i u dalších osob", true);
+      if (!*replacesMarks_) return;
+    }
+    Change(QString("update %1 set %2 = :MARK, %3KDO = :LOGIN, %3DT = sysdate where %3IDENT = :ID")
+                   .arg(table, column, letter_) +
+               (student ? "" : " and nvl(USPIS, 'O') in ('O', 'P', 'R')"),
+           { { "MARK", problem ? mark : QString() }, { "LOGIN", CurrentLogin }, { "ID", record } },
            "Chyba při zápisu označení (" + letter_ + "IDENT: " + record + ")");
     Changed = true;
   });
@@ -214,6 +227,7 @@ void TFMNarozeni::Run(bool districts) {
   written_ = 0;
   LPocet.SetText("Zapsáno osob: 0");
   interrupted_ = false;
+  replacesMarks_.reset();
   SetRunning(true);
   const auto idle = qScopeGuard([this] { SetRunning(false); });
   int previous = 0;

@@ -329,6 +329,7 @@ TEST_CASE("districts of birth: clear ones are written, and the others are asked 
       select 913, 'C', '276', 'Bonn', null from DUAL union all select 914, 'D', '203', 'Nikde', null from DUAL
       union all select 915, 'E', '203', 'Lhotice', 'K2' from DUAL;
     insert into STUDIUM (SIDENT, SOIDENT, SFAK) select 902 + level, 912 + level, '90010' from DUAL connect by level <= 3;
+    update STUDIUM set SSIGN = decode(SIDENT, 901, 'X', 904, 'p', 905, 'p');
     update OSOBA set ORMISTO = decode(OIDENT, 911, 'zdarn r', 'Lhotice') where OIDENT in (911, 912))");
   RunningWindow window({ "Ano" });
   const InWindow dialog("FMNarozeni", [](TForm& form) {
@@ -341,7 +342,7 @@ TEST_CASE("districts of birth: clear ones are written, and the others are asked 
   });
   window->MDoplnMNarozeni.Click();
   CHECK(house.Rows("select ORKROK, SSIGN from STUDIUM, OSOBA where OIDENT = SOIDENT order by SIDENT") ==
-        QStringList{ "K2|", "K1|X", "7777|", "|X", "K2|" });
+        QStringList{ "K2|", "K1|X", "7777|", "|X", "K2|p" });  // "p" is the mark of a colleague
   CHECK(window->CurrentKey() == "901");
 }
 

@@ -23,6 +23,16 @@ const InboxType* InboxTypeOf(const QString& code) {
   return nullptr;
 }
 
+bool IsTakenOver(const SpslId& document) {
+  return !Value(R"(
+    select UPSPSLPODID from UPPRILOHA
+     where UPSPSLPODID = :ID and UPSPSLPODZDROJ = :SOURCE and UPSTORNO is null and nvl(UPUIDENT, UPSIDENT) is not null
+    union select SPSLPODID from UZADOSTI where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE
+    union select SPSLPODID from SPREZKUMY where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE)",
+                { { "ID", document.Value }, { "SOURCE", document.Source } })
+              .isNull();
+}
+
 namespace {
 
 struct Refusal : Error {  // why a document stays in the filing office
@@ -109,17 +119,6 @@ void TakeOver::ReportChanges() {
     send(SpslKind::DocumentType, newType_, "Nepodařilo se ve spisovce nastavit nový typ dokumentu");
   if (document_.NaturalPerson && matter_.Record)
     send(SpslKind::SubjectType, QString::number(matter_.Record), "Nepodařilo se ve spisovce změnit typ osoby");
-}
-
-// Another user was faster, or the service failed when the document was to be handed over.
-static bool IsTakenOver(const SpslId& document) {
-  return !Value(R"(
-    select UPSPSLPODID from UPPRILOHA
-     where UPSPSLPODID = :ID and UPSPSLPODZDROJ = :SOURCE and UPSTORNO is null and nvl(UPUIDENT, UPSIDENT) is not null
-    union select SPSLPODID from UZADOSTI where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE
-    union select SPSLPODID from SPREZKUMY where SPSLPODID = :ID and SPSLPODZDROJ = :SOURCE)",
-                { { "ID", document.Value }, { "SOURCE", document.Source } })
-              .isNull();
 }
 
 void TakeOver::Run(QStringList& done) {

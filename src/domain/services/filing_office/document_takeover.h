@@ -5,6 +5,8 @@
 #include "domain/services/filing_office/inbox_agenda.h"
 
 void TakeOverDocuments(const std::vector<InboxDocument>& documents);
+// Another user was faster, or the service failed when the document was to be handed over.
+bool IsTakenOver(const SpslId& document);
 // For StoreMissingFiles: gives the request that meets the condition on its table to `finish`. Two clerks may come to
 // the same document; one of them does it. False = nothing is left to finish.
 bool FinishInterrupted(const QString& table, const Where& left, const std::function<void(Dataset& request)>& finish);

@@ -20,6 +20,7 @@
 #include "domain/rules/admission_parameters.h"
 #include "domain/rules/admission_result_codes.h"
 #include "domain/rules/application_result.h"
+#include "domain/services/filing_office/document_takeover.h"
 #include "domain/services/records_service/registration_numbers.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/applicant_input_checks.h"
@@ -476,6 +477,8 @@ void ApplicationSave::NotePublication() {
 
 // Two clerks may enter the same application at once, and both have found none when they checked.
 void ApplicationSave::RequireNoOther() const {
+  if (const auto& document = NewApplication.Source.FilingOffice; document && IsTakenOver(document->Document))
+    throw Error("Dokument z podatelny mezitím převzal jiný uživatel.");
   const LockedRow person("OSOBA", Row["UOIDENT"].Value());
   if (NewestOfPerson() != newest_)
     throw Error("Této osobě mezitím založil přihlášku jiný uživatel. Zkontrolujte ji a uložte tuto znovu.");

@@ -8,6 +8,7 @@
 #include "domain/applicants/exam_terms.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/fees/fee_balance.h"
+#include "domain/rules/application_result.h"
 #include "domain/rules/offered_courses.h"
 #include "domain/rules/state_register_codes.h"
 #include "domain/validation/date_year_checks.h"
@@ -60,6 +61,7 @@ struct TFUBImpo2 : FileImportDialog {
 
   std::optional<bool> movesTerms_;  // of common parts in the person's other applications, too; asked once in a run
   QSet<QString> called_;            // applications that have got a term
+  int invitedBefore_ = 0;           // of them those that had been invited to another one
   bool acceptsOver_ = false, acceptsNoHour_ = false;  // terms that are long over, or lack their hour; likewise
   const bool byNumber_ = SameCode(Settings().FacultyImportByApplicationNumber, CurrentFaculty);
 };
@@ -125,6 +127,7 @@ void TFUBImpo2::bPracujClick(TComponent*) {
   movesTerms_.reset();
   acceptsOver_ = acceptsNoHour_ = false;
   called_.clear();
+  invitedBefore_ = 0;
   ImportFile(
       { .Path = file.FileName, .Protocol = DocumentsDir + "IMPORT.TXT", .HasHead = true },
       [this](const DataLine& line) { Kind() == kCourse ? ImportCourseFieldGroup(line) : ImportItemValues(line); });
@@ -134,6 +137,9 @@ void TFUBImpo2::bPracujClick(TComponent*) {
 void TFUBImpo2::Finishing() {
   Note({});
   if (Kind() < kFirstTerm) return;
+  if (invitedBefore_ > 0)
+    Note(QString("Jiný termín nebo místnost, než o jakých už odešla pozvánka, má uchazečů: %1. Pošlete jim novou.")
+             .arg(invitedBefore_));
   Note(byNumber_ ? R"(Identifikace uchazeče dle "Čísla přihlášky" (USTCISLO).)"
                  : R"(Identifikace uchazeče dle "ID přihlášky" (UIDENT))");
 }
@@ -221,9 +227,15 @@ void TFUBImpo2::ImportItem(Dataset& application, const QString& key, const ItemV
   if (!room.isEmpty() && room != values.Room)
     differences << (values.Room.isEmpty() ? "místnost (smazáno)" : "jinou místnost");
   if (!differences.isEmpty()) {
+    const bool sent = !values.Group &&
+                      Value("select " + LettersWithTerm(":ID") + " from DUAL",
+                            { { "ID", application["UIDENT"].Value() } }, "Nepodařilo se zjistit, komu odešla pozvánka")
+                              .toInt() > 0;
     Different(ShownKey(key) + ": osoba s touto přihláškou (" + PadOrCut(name, 20) + ") " +
-              (chbVyplneno.Checked() ? "má " : "měla ") + differences.join(", ") + ".");
+              (chbVyplneno.Checked() ? "má " : "měla ") + differences.join(", ") + "." +
+              (sent ? " Pozvánka nebo rozhodnutí už odešly." : ""));
     if (!Reading()) return;
+    invitedBefore_ += sent;
   }
   if (!same || stored.IsNull() || room != values.Room) {
     QVariantMap written{ { target, values.Group ? QVariant(QString::number(*values.Group)) : QVariant(values.Time) } };
@@ -330,8 +342,14 @@ void TFUBImpo2::ImportCourseFieldGroup(const DataLine& line) {
     if (values.contains(column) && !stored.isEmpty() && stored != values[column].toString())
       replaced << QString("%1 (%2)").arg(what, stored);
   }
-  if (!replaced.isEmpty())
-    Different(ShownKey(key) + ": osoba s touto přihláškou (" + PadOrCut(name, 20) + ") měla " + replaced.join(", "));
+  if (!replaced.isEmpty()) {
+    const bool decided = (arrives || !field->isEmpty()) &&
+                         !Value("select 1 from PRIHLASKA where UIDENT = :ID and " + DecisionDispatched(":ID"),
+                                { { "ID", found["UIDENT"].Value() } }, "Nepodařilo se zjistit, komu odešlo rozhodnutí")
+                              .isNull();
+    Different(ShownKey(key) + ": osoba s touto přihláškou (" + PadOrCut(name, 20) + ") měla " + replaced.join(", ") +
+              (decided ? ". Rozhodnutí o předchozí přihlášce už odešlo" : ""));
+  }
   if (arrives && PlacesOfCourse(course, year, faculty).Full())
     Note(ShownKey(key) + ": kapacita kurzu ČŽV " + course + " je naplněna, přihláška je nad stanovený limit");
   if (!same) {

@@ -91,6 +91,12 @@ static QString Followed(const QString& entered) {
            ahead);
 }
 
+QString LettersWithTerm(const QString& application) {
+  return "(select count(*) from DORUCOVANI d where d.UIDENT = " + application + " and " + DayOfLeaving("d") +
+         " is not null and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S' and d.TYPSOUBORU in (" +
+         QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(',')) + "))";
+}
+
 // A common part is taken once for all applications of a person, so one that comes later follows the one in which it is
 // still ahead of him, also when that one is not listed.
 QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
@@ -105,16 +111,12 @@ QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which) {
     examined << QString("f.TERM%1 = t.TERMIN and p.UZK%1 is not null").arg(part);
   const QString listed = "p.UIDENT in (select UIDENT from NUCHA where " + ShownListCondition() + ")";
   const bool follows = ExamPartsAreCoded && byPart == which.OncePerPerson;
-  const QString invitations = QuoteList((kExaminationInvitations + QStringList{ "ROZH" }).join(','));
   const QStringList columns{
     "p.UIDENT, p.UFID, p.UOBOR, t.TERMIN",
     ExamineeExpression(),
     "case when " + entered + " then 1 else 0 end ZADANO",
     "(select count(*) from FDOPARAM f where f.FID = p.UFID and (" + examined.join(" or ") + ")) VYSLEDEK",
-    "(select count(*) from DORUCOVANI d where d.UIDENT = p.UIDENT and " + DayOfLeaving("d") +
-        " is not null"
-        " and nvl(d.STORNO, 'N') <> 'A' and nvl(d.STAV, '-') <> 'S' and d.TYPSOUBORU in (" +
-        invitations + ")) POZVANO",
+    LettersWithTerm("p.UIDENT") + " POZVANO",
     "case when nvl(p.UVPR, '-') in ('40', '50', '71', '79', '89') or nvl(p.UVPRPREZKUM, '-') <> 'Z' and " +
         DayOfDispatch("p.UIDENT") + " is not null then 1 else 0 end NESKLADA",
     "case when " + listed + " then 1 else 0 end VYBRANA",

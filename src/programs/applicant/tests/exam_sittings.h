@@ -43,6 +43,10 @@ struct SittingsToRead {
 // Of each examinee those of the listed applications, and of others that they follow.
 QHash<QString, std::vector<Sitting>> ReadSittings(const SittingsToRead& which);
 
+// An expression on the key of an application: how many invitations and decisions have left, after which the applicant
+// does not hear of another time by himself.
+QString LettersWithTerm(const QString& application);
+
 // Shows who of the applications with these keys, which have got a term, is examined for another field of the faculty,
 // too, before this examination is over, which takes so many seconds.
 void ShowCalledTwiceAtOnce(const QSet<QString>& applications, int seconds = 0);

@@ -39,12 +39,20 @@ struct TFIzobrmat : BatchDialog {
   void LoadSettings();
   void StoreSettings() const;
   void ShowVersion();
+  void Examine();
+  QString MarkOf(const Finding& finding) const;
+  void ChooseMarks();
+  bool CheckEntries() override;
   void Begin(ListWalk& walk) override;
   void Step(Dataset& application) override;
   void End(const WalkEnd& end) override;
   void bStahnoutClick(TComponent*);
 
   QHash<int, Finding> findings_;  // by application
+  QHash<int, QString> marks_;     // that are to be written; likewise
+  // Asked once since the first row.
+  std::optional<bool> replaces_;  // what others have entered
+  std::optional<bool> removes_;   // marks of those whose data have been put right
   bool downloading_ = false, stopDownload_ = false;
 };
 
@@ -151,10 +159,8 @@ void TFIzobrmat::bStahnoutClick(TComponent*) {
 // ---- the check
 
 // All listed applications are held against the register by one statement, before the first of them is marked.
-void TFIzobrmat::Begin(ListWalk& walk) {
-  walk.Key = "UIDENT";
+void TFIzobrmat::Examine() {
   findings_.clear();
-  MVysledek.SetText({});
   for (Dataset& row : Rows(R"(
         select UIDENT, UFAK, UDRUH, UFST, UOBOR, UPRIJMENI, UJMENO, UICO, UOBORSK, URMAT
           from )" + QString(TableNames[CurrentAgendaTable]) +
@@ -177,18 +183,65 @@ void TFIzobrmat::Begin(ListWalk& walk) {
   }
 }
 
+QString TFIzobrmat::MarkOf(const Finding& finding) const {
+  const QString mark = (finding.Missing ? EZnackaCh : EZnacka).Text().trimmed();
+  return rgKam.ItemIndex() < 2 ? mark.left(1) : mark;  // those columns have one letter
+}
+
+// The columns hold marks that the office has entered by hand, and those of former checks.
+void TFIzobrmat::ChooseMarks() {
+  marks_.clear();
+  const QString column = kMarkColumns.value(rgKam.ItemIndex());
+  if (column.isEmpty()) return;
+  const QStringList own{ MarkOf({ .Missing = false }), MarkOf({ .Missing = true }) };
+  QHash<int, QString> others, former;
+  for (Dataset& row : Rows("select UIDENT, " + column + " ZNACKA from " + QString(TableNames[CurrentAgendaTable]) +
+                               " where " + ShownListCondition(),
+                           {}, "Chyba načítání značek.")) {
+    const int application = row["UIDENT"].AsInt();
+    const QString present = row["ZNACKA"].Text();
+    const bool isOwn = !present.isEmpty() && own.contains(present);
+    if (const auto found = findings_.constFind(application); found == findings_.constEnd()) {
+      if (isOwn) former[application] = {};
+    } else if (const QString mark = MarkOf(*found); !mark.isEmpty() && mark != present) {
+      (present.isEmpty() || isOwn ? marks_ : others)[application] = mark;
+    }
+  }
+  const auto take = [this](const QHash<int, QString>& marks, std::optional<bool>& agreed, const QString& question) {
+    if (marks.isEmpty()) return;
+    if (!agreed) agreed = AskYesNo(question.arg(marks.size()), true);
+    if (*agreed) marks_.insert(marks);
+  };
+  take(others, replaces_,
+       "Počet přihlášek s chybou, které už mají ve zvolené položce něco jiného: %1\r\nChcete to přepsat značkou");
+  take(former, removes_, "Počet přihlášek, které mají značku, ale chybu už ne: %1\r\nChcete jim značku smazat");
+}
+
+bool TFIzobrmat::CheckEntries() {
+  if (RGod.ItemIndex() == 0) {
+    replaces_.reset();
+    removes_.reset();
+  }
+  Examine();
+  ChooseMarks();
+  return true;
+}
+
+void TFIzobrmat::Begin(ListWalk& walk) {
+  walk.Key = "UIDENT";
+  MVysledek.SetText({});
+}
+
 void TFIzobrmat::Step(Dataset& application) {
-  const auto found = findings_.constFind(application["UIDENT"].AsInt());
+  const int key = application["UIDENT"].AsInt();
+  if (const auto mark = marks_.constFind(key); mark != marks_.constEnd()) {
+    Change("update PRIHLASKA set " + kMarkColumns[rgKam.ItemIndex()] + " = :MARK where UIDENT = :ID",
+           { { "MARK", *mark }, { "ID", key } }, "Chyba při ukládání značky.");
+  }
+  const auto found = findings_.constFind(key);
   if (found == findings_.constEnd()) return;
   MVysledek.Append(found->Text);
-  const QString mark = (found->Missing ? EZnackaCh : EZnacka).Text().trimmed();
-  if (mark.isEmpty()) return;
-  const QString column = kMarkColumns.value(rgKam.ItemIndex());
-  if (!column.isEmpty())
-    Change("update PRIHLASKA set " + column + " = :MARK where UIDENT = :ID",
-           { { "MARK", column.startsWith("USIGN") ? mark.left(1) : mark }, { "ID", application["UIDENT"].Value() } },
-           "Chyba při ukládání značky.");
-  if (CHBPrerus.Checked()) Interrupt();
+  if (CHBPrerus.Checked() && !MarkOf(*found).isEmpty()) Interrupt();
 }
 
 void TFIzobrmat::End(const WalkEnd& end) {

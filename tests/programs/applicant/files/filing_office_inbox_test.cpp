@@ -496,11 +496,18 @@ TEST_CASE("filing office: an application begins a new one, which gets its file a
     user.stop();
     FUchazec->QUcha1["UICO"].Set("900000010");
     FUchazec->QUcha1["URMAT"].Set("2027");
+    office.House.Run(  // a colleague was faster, and gives it back
+        "insert into UPPRILOHA (UPPID, UPUIDENT, UPSPSLPODID, UPSPSLPODZDROJ) values (7000, 802, 'P1', 'TmapEss')");
+    FUchazec->BUchaPostRefresh.Click();
+    CHECK(FUchazec->Editing());
+    office.House.Run("delete from UPPRILOHA where UPPID = 7000");
     FUchazec->BUchaPostRefresh.Click();
   });
   user.start(50);
   LastApplicationPresets = { .Fid = "1" };
-  CHECK(office.Press("P1", "btnPrevzit") == "P1 - Převzetí záznamu ukončeno.");
+  const QString said = office.Press("P1", "btnPrevzit");
+  CHECK(said.contains("mezitím převzal jiný uživatel"));
+  CHECK(said.endsWith("P1 - Převzetí záznamu ukončeno."));
   LastApplicationPresets = {};
   CHECK(office.House
             .Rows(R"(select OPRIJMENI, OJMENO, USPIS, UPSPSLPODID, UPPAPLIKACE, to_char(UDPRIHL, 'DDMM')

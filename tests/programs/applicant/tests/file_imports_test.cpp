@@ -870,6 +870,7 @@ TEST_CASE("items from a file: a new time of a common part is that of the person'
     delete from UZKCASTI; insert into UZKCASTI (KOD, NAZEV, ZKRATKA, SPOLECNA) values ('MAT', 'Matematika', 'M', 'A');
     update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 1 where FID = 1; update FDOPARAM set UZKCAST1 = 'MAT', TERM1 = 2 where FID = 2;
     update PRIHLASKA set UPDAT1 = date '2027-06-01';
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (802, 'POZV', date '2026-12-10');
     insert into PRIHLASKA (UIDENT, UOIDENT, UFAK, UFID, USKR, UBEH, USPIS, UPDAT2, UPMIS2)
       select 806, 811, '90010', 2, '2027', '1', 'O', date '2027-06-01', 'M77' from DUAL
       union all select 807, 811, '90010', 2, '2027', '2', 'O', date '2027-06-01', 'M77' from DUAL)");
@@ -882,6 +883,11 @@ TEST_CASE("items from a file: a new time of a common part is that of the person'
   CHECK(house.Applications("to_char(nvl(UPDAT2, UPDAT1), 'DD. HH24:MI')") ==
         "08. 09:00 08. 09:30 01. 00:00 01. 00:00 01. 00:00 08. 09:00 01. 00:00");
   CHECK(house.Applications("UPMIS2") == "     M77 M77");  // no room was entered in the file, or before
+  const std::string protocol = house.Protocol("IMPORT.TXT");
+  CHECK_MESSAGE(
+      protocol.find("(Adam Petr ) měla jiný termín. Pozvánka nebo rozhodnutí už odešly.") != std::string::npos,
+      protocol);
+  CHECK(protocol.find("má uchazečů: 1.") != std::string::npos);
 }
 
 TEST_CASE("items from a file: who is called to two examinations at once is named") {

@@ -34,7 +34,7 @@ TEST_CASE("check of schools: applications are marked for an unknown combination 
     insert into IZOBRMAT (IZO, OBOR, RMAT) values ('900000010', '7941K41', '2027'))");
   const Partner ministry(AnswerAsSchoolRegister);
   ParMsmtUrlUch = ministry.Address("/izobrmat.zip");
-  ApplicantWindow window;
+  ApplicantWindow window({ "Ne", "Ano" });
   QString found;
   const InWindow check("FIzobrmat", [&](TForm& form) {
     Named<TRadioGroup>(form, "rgZacatek").SetItemIndex(0);
@@ -48,4 +48,13 @@ TEST_CASE("check of schools: applications are marked for an unknown combination 
         QStringList{ "802|X", "805|O" });
   CHECK(found.contains("chybí údaje (obor)"));
   CHECK(found.contains("802, fak: 90010"));
+
+  // "p" was entered by hand; 802 has been put right, and 801 is wrong now.
+  house.Run(
+      "update PRIHLASKA set URMAT = decode(UIDENT, 801, '2020', 802, '2027', URMAT) where UIDENT < 803;"
+      "update PRIHLASKA set USIGNR = 'p' where UIDENT in (801, 803)");
+  window->MHromIZOKontrola.OnClick(nullptr);
+  CHECK(house.Rows("select UIDENT, USIGNR from PRIHLASKA where USIGNR is not null order by UIDENT") ==
+        QStringList{ "801|p", "803|p", "805|O" });
+  CHECK(found.contains("801, fak: 90010"));
 }
