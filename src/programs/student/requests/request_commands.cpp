@@ -15,6 +15,7 @@
 #include "programs/student/window/main_window.h"
 #include "programs/student/window/study_commands.h"
 #include "programs/student/window/study_datasets.h"
+#include "programs/student/window/study_tabs.h"
 #include "shell/form_edit_modes.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -146,6 +147,12 @@ static void RunFurtherAction(TFStudent& f) {
     ShowMsg("Zatím není realizované, obraťte se, prosím, na VANTERO s.r.o.");
   }
 }
+
+// Its answer may have been cancelled on the tab of documents.
+static const StudyFollower follower([](StudyEvent event) {
+  TFStudent& f = *FStudent;
+  if (event == StudyEvent::Tab && f.SNotes.ActivePage() == &f.TSPrezkumy) Attempt([&f] { EnableRequestButtons(f); });
+});
 
 static const StudentCommands commands([](TFStudent& f) {
   f.dsSP.OnDataChange = [&f](Field*) { Attempt([&f] { EnableRequestButtons(f); }); };
