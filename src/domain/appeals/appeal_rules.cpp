@@ -180,6 +180,25 @@ QString WhyAppealHasEnded(Dataset& appeal) {
   return "Fakulta mezitím zapsala k odvolání výsledek " + Quoted(GetCodeName("VPRP", faculty));
 }
 
+// The records service may put the day of delivery right weeks later. What once came back counts as delivered sooner.
+static QString WhyInTime(const QString& application) {
+  constexpr int kDaysToAppeal = 15;
+  QueryRows delivery = Rows(R"(
+    select p.UPDPRIJETI, min(d.DATUMDORUCENI) DORUCENO
+      from UPREZKUM p
+      join PRIHLASKA a on a.UIDENT = p.UPUIDENT and a.USKR = p.UPSKR
+      join DORUCOVANI d on d.UIDENT = p.UPUIDENT and d.TYPSOUBORU = 'ROZH' and d.DATUMODESLANI is not null
+     where p.UPUIDENT = :ID and p.UPNEPLATNY <> 'A' and p.UPIROPOZD = 'A' and )" +
+                                NotCancelled("d") + R"(
+     group by p.UPID, p.UPDPRIJETI
+    having count(*) = count(d.DATUMDORUCENI) and count(d.DATUMNEDORUCENI) = 0)",
+                            { { "ID", application } });
+  const QDate received = delivery["UPDPRIJETI"].AsDay(), delivered = delivery["DORUCENO"].AsDay();
+  if (!received.isValid() || !delivered.isValid() || received > delivered.addDays(kDaysToAppeal)) return {};
+  return "Rozhodnutí děkana bylo doručeno " + DateToText(delivered) + " a odvolání přijato " + DateToText(received) +
+         ", není tedy opožděné. Posuďte ho znovu.";
+}
+
 QString WhyPerhapsNotLate(const QString& application) {
   const QVariant day = Value(R"(
     select a.UPDPRIJETI
@@ -189,7 +208,7 @@ QString WhyPerhapsNotLate(const QString& application) {
          join LMT_MASTER ended on ended.MASTER_ID = z.NEXT_MASTER_ID and ended.CAS > p.UPDT
         where z.UIDENT = a.UIDENT and z.UPDPRIJETI > a.UPDPRIJETI))",
                              { { "ID", application } });
-  return day.isNull() ? QString()
+  return day.isNull() ? WhyInTime(application)
                       : "Fakulta od té doby opravila datum přijetí odvolání na " + DateToText(day.toDate()) +
                             ". Posuďte znovu, zda je opožděné, a uložte je.";
 }

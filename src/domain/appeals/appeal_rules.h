@@ -29,7 +29,7 @@ inline const QString kPublishedResultOfAppeal = R"(
 QString WhyNoAppealDecision(Dataset& appeal);
 
 // The rectorate has found the appeal late, and the faculty has put the day on which it came right since. Empty once the
-// appeal was saved again.
+// appeal was saved again, unless it came in time by the day on which the dean's decision was delivered.
 QString WhyPerhapsNotLate(const QString& application);
 
 // The dean may have granted it himself, and who has withdrawn his appeal may have told the faculty alone. Empty = the

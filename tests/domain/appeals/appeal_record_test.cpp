@@ -78,3 +78,24 @@ TEST_CASE("appeal record: one that was found late waits when the faculty puts it
   house.Run("update UPREZKUM set UPDT = date '2026-12-29' where UPUIDENT = 801");
   CHECK(WhyPerhapsNotLate("801") == "");
 }
+
+TEST_CASE("appeal record: one that was found late waits when it came in time by the day of delivery") {
+  TestHouse house(R"(
+    insert into OSOBA (OIDENT) values (51);
+    insert into PRIHLASKA (UIDENT, UOIDENT, USKR, UFAK, UPDPRIJETI) values (801, 51, '2027', '90010', date '2026-12-14');
+    insert into DORUCOVANI (ID, UIDENT, TYPSOUBORU, DATUMODESLANI) values (71, 801, 'ROZH', date '2026-11-10'))");
+  CreateAppealRecord(801);
+  const std::tuple<const char*, const char*, bool> cases[] = {
+    { "A", "DATUMDORUCENI = null", false },
+    { "A", "DATUMDORUCENI = date '2026-11-28'", false },
+    { "A", "DATUMDORUCENI = date '2026-11-29'", true },
+    { "N", "DATUMDORUCENI = date '2026-11-29'", false },
+    { "A", "DATUMNEDORUCENI = date '2026-11-20'", false },
+  };
+  for (const auto& [late, delivery, inTime] : cases) {
+    house.Run(
+        QString("update UPREZKUM set UPIROPOZD = '%1'; update DORUCOVANI set %2 where ID = 71").arg(late, delivery));
+    CAPTURE(QString(delivery));
+    CHECK(WhyPerhapsNotLate("801").contains("není tedy opožděné") == inTime);
+  }
+}
