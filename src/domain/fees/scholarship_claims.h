@@ -23,3 +23,6 @@ extern const QString kPaidOfProposal;
 // no letter yet; nothing when there are none.
 enum class PaidMonths { All, SinceConfirmed };  // the others were named when its surcharges were confirmed
 QString NamePaidOtherwise(int decision, PaidMonths months = PaidMonths::All);
+
+// A condition on STIP, whose alias is %1: those of former academic years stand there until somebody archives them.
+inline const QString kScholarshipOfThisYear = "nvl(%1.ROKMES, '9') >= to_char(add_months(sysdate, -9), 'YYYY') || '09'";

@@ -66,7 +66,7 @@ static void LinkFeeOfFile(int document, const QString& study, const QString& fee
       { { "STUDY", study }, { "ID", document } });
 }
 
-static void LinkDoctoralDecisionFromFile(int document, const QString& study, const QString& number) {
+static void LinkDoctoralDecisionOfFile(int document, const QString& study, const QString& number) {
   QueryRows decision = Rows(R"(
       select r.ID, r.ID_ZADOSTI from DP_ROZHODNUTI r
        where r.ID = (select max(ID) from DP_ROZHODNUTI where SIDENT = :STUDY) and r.PREPOCITAT = 'N'
@@ -86,6 +86,22 @@ static void LinkDoctoralDecisionFromFile(int document, const QString& study, con
   together.Commit();
 }
 
+// One that is granted month by month has a row for each, and its decision belongs to the newest. The file may have
+// named its scholarship.
+static void LinkMeritScholarshipOfFile(int document, const QString& study) {
+  Change(
+      R"(
+      update STIP set IDROZH = :ID
+       where STIPID = (select case when count(distinct t.TYPSTIP || '-' || t.CASTKA) = 1 then max(t.STIPID) end
+                         from STIP t join TSTIP y on y.KOD = t.TYPSTIP and y.STIPX = 'A'
+                        where t.SIDENT = :STUDY and (nvl(t.VYPLATIT, 'A') <> 'N' or y.VYPLATIT = 'N') and )" +
+          kScholarshipOfThisYear.arg("t") + R"(
+                          and not exists (select 1 from DORUCOVANI d where d.ID = t.IDROZH and )" +
+          NotCancelled("d") + R"())
+         and not exists (select 1 from STIP where IDROZH = :ID) and not exists (select 1 from STIPARCH where IDROZH = :ID))",
+      { { "STUDY", study }, { "ID", document } });
+}
+
 void LinkMatterOfFile(int document) {
   QueryRows row = Rows("select SIDENT, TYPSOUBORU, CJ from DORUCOVANI where ID = :ID and SIDENT is not null",
                        { { "ID", document } });
@@ -94,8 +110,10 @@ void LinkMatterOfFile(int document) {
     LinkFeeOfFile(document, study, kFeesWithoutDecision + NotCancelled("d") + ")");
   else if (type == "VYZVP1" || type == "VYZVP2")
     LinkFeeOfFile(document, study, kStudyFeeTypes + " and " + OverdueFees());
+  else if (type == "ROZS04")
+    LinkMeritScholarshipOfFile(document, study);
   else if (IsDoctoralDecision(type))
-    LinkDoctoralDecisionFromFile(document, study, row["CJ"].Text());
+    LinkDoctoralDecisionOfFile(document, study, row["CJ"].Text());
 }
 
 int ReleaseProposals(const LostDecision& decision) {

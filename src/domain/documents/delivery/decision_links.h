@@ -13,7 +13,7 @@ struct DoctoralLetter {
 };
 void LinkDoctoralLetter(const DoctoralLetter& letter);
 
-// A document that the office has written itself does not say which fee or doctoral scholarship it is about: it is the
+// A document that the office has written itself does not say which fee or scholarship it is about: it is the
 // only one of the study that waits for a decision, or for which a call to pay is due.
 void LinkMatterOfFile(int document);
 

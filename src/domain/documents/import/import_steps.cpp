@@ -306,14 +306,13 @@ int ImportRun::StoreCall(DocumentPerson& person, const QString& source, Delivery
 }
 
 void ImportRun::LinkMatter(const QString& source, int deliveryId) const {
-  LinkMatterOfFile(deliveryId);
-  const QString scholarship = ExtractStipId(QFileInfo(source).fileName());
-  if (scholarship.isEmpty()) return;
   // A number in a file's name must not tie another student's scholarship to this decision.
-  Change(
-      "update STIP set IDROZH = :ID where STIPID = :STIP and SIDENT = (select SIDENT from DORUCOVANI where ID = :ID)",
-      { { "ID", deliveryId }, { "STIP", scholarship } },
-      "Písemnost byla uložena, ale nepodařilo se ji připojit ke stipendiu");
+  if (const QString scholarship = ExtractStipId(QFileInfo(source).fileName()); !scholarship.isEmpty())
+    Change(
+        "update STIP set IDROZH = :ID where STIPID = :STIP and SIDENT = (select SIDENT from DORUCOVANI where ID = :ID)",
+        { { "ID", deliveryId }, { "STIP", scholarship } },
+        "Písemnost byla uložena, ale nepodařilo se ji připojit ke stipendiu");
+  LinkMatterOfFile(deliveryId);
 }
 
 void ImportRun::WriteDecisionDate(DocumentPerson& person) const {

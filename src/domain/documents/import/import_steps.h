@@ -83,7 +83,7 @@ class ImportRun {
   int Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
   // A new call with its document. The user is asked what all calls of the run have in common.
   int StoreCall(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
-  // What a decision is about: its fee, its doctoral scholarship, or the one whose number the file's name holds.
+  // What a decision is about: its fee or scholarship, perhaps that whose number the file's name holds.
   void LinkMatter(const QString& source, int deliveryId) const;
   void WriteDecisionDate(DocumentPerson& person) const;
 

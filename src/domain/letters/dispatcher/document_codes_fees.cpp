@@ -215,16 +215,13 @@ static void AskAboutFormerMonths(Letter& letter) {
   if (!*again) throw LetterRefused{ "- rozhodnutí o stejném stipendiu už bylo odesláno " + DateToText(sent) };
 }
 
-// Those of former academic years (%1) stand in the table until somebody archives them.
-static const QString kOfThisYear = "nvl(%1.ROKMES, '9') >= to_char(add_months(sysdate, -9), 'YYYY') || '09'";
-
 // A run makes one decision for each person. He may have another type, or another sum, besides.
 static void NameUndecided(const Letter& letter) {
   QueryRows other = Rows(R"(
     select y.NAZEV, o.CASTKA
       from STIP o join TSTIP y on y.KOD = o.TYPSTIP and y.STIPX = 'A' join STIP chosen on chosen.STIPID = :ID
      where o.SIDENT = :STUDY and nvl(o.VYPLATIT, 'A') <> 'N' and )" +
-                             kOfThisYear.arg("o") + R"(
+                             kScholarshipOfThisYear.arg("o") + R"(
        and (o.TYPSTIP <> chosen.TYPSTIP or o.CASTKA <> chosen.CASTKA)
        and o.STIPID not in (select t.STIPID)" +
                              kDecidedInYear + NotCancelled("d") + ") order by o.STIPID",
@@ -248,7 +245,7 @@ static void CheckMeritScholarship(Letter& letter) {
       left join DORUCOVANI d on d.ID = t.IDROZH and d.DATUMODESLANI is not null and %1
      where s.SIDENT = :ID
      order by PAID nulls last, STIPID desc)")
-                             .arg(NotCancelled("d"), kOfThisYear.arg("t")),
+                             .arg(NotCancelled("d"), kScholarshipOfThisYear.arg("t")),
                          { { "ID", letter.Ident } });
   if (study["SSTIP"].Text() == "N") throw LetterRefused{ "- nemá nárok na prospěchové stipendium" };
   if (study["STIPID"].IsNull()) throw LetterRefused{ "- neznámá výše stipendia" };

@@ -257,6 +257,8 @@ TEST_CASE("a document that the office has written itself is about the fee or sch
     { "ROZP", decided + "'A')", "1||" },
     { "VYZVP1", "", "||" },  // nothing is overdue
     { "VYZVP1", twoFees, "2||" },
+    { "ROZS04", "", "||14" },
+    { "ROZS04", "update STIP set CASTKA = 900 where STIPID = 13", "||" },
     { "ROZSPHD", "", "|880|2" },
     { "ROZSPHD", "update DP_ROZHODNUTI set PREPOCITAT = 'A' where ID = 2", "||" },
   };
@@ -269,13 +271,18 @@ TEST_CASE("a document that the office has written itself is about the fee or sch
       select LEVEL, 1, decode(LEVEL, 1, 'XSAMO', 'XKURZ'), 'S', 100, 0, date '2027-01-30', 'S' from DUAL connect by LEVEL < 3;
       insert into SPREZKUMY (ID, IDENT, TYP, STAV) values (880, 1, 'E', '2');
       insert into DP_ROZHODNUTI (ID, SIDENT, SKR, OBDOBIOD, ID_ROZHODNUTI, ID_ZADOSTI, PREPOCITAT)
-      select LEVEL, 1, 2026, '202612', decode(LEVEL, 1, 5), 880, 'N' from DUAL connect by LEVEL < 3;)" +
+      select LEVEL, 1, 2026, '202612', decode(LEVEL, 1, 5), 880, 'N' from DUAL connect by LEVEL < 3;
+      delete from STIP; insert into TSTIP (KOD, STIPX) values ('PR', 'A');
+      insert into STIP (STIPID, SIDENT, TYPSTIP, CASTKA, ROKMES)
+      select LEVEL + 10, 1, 'PR', decode(LEVEL, 1, 5, 800), decode(LEVEL, 1, '202512', '202612')
+        from DUAL connect by LEVEL < 5;)" +
                     records);
     const QTemporaryDir folder;
     SaveFile(folder.filePath(QString(type) + "_S-1_a.pdf"), PdfSaying("vlastní"));
     ImportDleDir({ folder.path(), { "1" } }, { .Type = type, .Multi = true });
     CHECK(house.Rows(R"(
-      select POPLATEKID, ID_SPREZKUMY, (select ID from DP_ROZHODNUTI where ID_ROZHODNUTI = d.ID)
+      select POPLATEKID, ID_SPREZKUMY, nvl((select ID from DP_ROZHODNUTI where ID_ROZHODNUTI = d.ID),
+                                           (select STIPID from STIP where IDROZH = d.ID))
         from DORUCOVANI d where DOCYID is not null)") == QStringList{ result });
   }
 }
