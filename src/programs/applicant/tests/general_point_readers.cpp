@@ -1,9 +1,13 @@
 // Point files of most faculties: a line for each result, with the application or the number of the test before it. The
 // layouts differ by rows of a table. The faculty with subjects of the applicants' choice finds the exam by its name.
+#include <QScopedValueRollback>
+
 #include "common/text/separated_text.h"
 #include "common/text/text_functions.h"
 #include "domain/applicants/exam_terms.h"
+#include "domain/rules/admission_parameters.h"
 #include "programs/applicant/tests/point_import_rules.h"
+#include "shell/message_window.h"
 
 namespace {
 
@@ -59,12 +63,15 @@ class GeneralReader {
   int ExamOf(const DataLine& line) const;
   std::optional<NewValue> ExtraOf(const DataLine& line) const;
   Where Who(const QString& key) const;
+  QString NameIn(const QString& field, const QString& faculty);
+  QString WhyOtherExam(Dataset& application);
 
   PointImport& run_;
   const PointChoices& chosen_;
   Layout layout_{};
   bool ofBachelors_ = false, byTestNumber_ = false;
   int exam_ = 0;
+  QHash<QString, QString> names_;  // of the exam, by field
 };
 
 QString GeneralReader::PointsOf(const DataLine& line) const {
@@ -110,6 +117,33 @@ Where GeneralReader::Who(const QString& key) const {
            { { "KIND", ofBachelors_ ? "B" : "M" }, { "KEY", NumberKey(key) } } };
 }
 
+QString GeneralReader::NameIn(const QString& field, const QString& faculty) {
+  if (!names_.contains(field)) {
+    const QScopedValueRollback shown(AdmissionParams);
+    names_[field] = LoadAdmissionParams(field, faculty) ? AdmissionParams.ShortNames[exam_] : QString();
+  }
+  return names_[field];
+}
+
+// The user has chosen the exam by its name in one field. Others may have it under another number, and another one under
+// this. Some only call the same one otherwise.
+QString GeneralReader::WhyOtherExam(Dataset& application) {
+  if (chosen_.Field.isEmpty() || layout_.Behind == Third::ExamNumber) return {};
+  const QString faculty = application["UFAK"].Text(), chosen = NameIn(chosen_.Field, faculty),
+                here = NameIn(application["UFID"].Text(), faculty);
+  const QString unnamed = "Zk. " + QString::number(exam_);
+  const bool byName = chosen_.ListedExam || chosen_.ExamName == chosen;
+  if (!byName || chosen.isEmpty() || chosen == here || chosen == unnamed) return {};
+  const QString other =
+      QString("%1 %2, obor %3: zkouška %4 ")
+          .arg(application["UPRIJMENI"].Text(), application["UJMENO"].Text(), application["UOBOR"].Text())
+          .arg(exam_) +
+      (here.isEmpty() || here == unnamed ? "(" + chosen + ") tam není" : "je " + here + ", ne " + chosen);
+  if (!run_.OfOtherExam)
+    run_.OfOtherExam = AskYesNo(other + ".\r\nMají se body přesto načíst, i u dalších osob z jiných oborů", true);
+  return *run_.OfOtherExam ? QString() : ": " + other + ", body se nenačetly";
+}
+
 void GeneralReader::Take(const DataLine& line) {
   if (chosen_.Variant == ImportVariant::ShiftedExams && line.Count() < 3)
     throw Error("Chybný záznam v souboru: " + line.Text());
@@ -128,10 +162,12 @@ void GeneralReader::Take(const DataLine& line) {
                             .Different = ": uchazeč s tímto číslem (%1) má jiné body",
                             .Failed = ": nepodařilo se zapsat body za test." };
   run_.Take(record, [&](Dataset& application) {
-    const bool percentile = chosen_.ListedExam ? chosen_.Percentile
-                                               : chosen_.Variant != ImportVariant::AllExamsInstallation &&
-                                                     application["PERCENTIL"].AsFlag();
-    NewPoints values{ { (percentile && exam <= 4 ? "UBODY" : "UZK") + QString::number(exam), points } };
+    if (const QString why = WhyOtherExam(application); !why.isEmpty()) {
+      run_.Window.Untouched(record.Key + why);
+      return NewPoints();
+    }
+    const bool all = chosen_.Variant == ImportVariant::AllExamsInstallation;
+    NewPoints values{ { all ? "UZK" + QString::number(exam) : PointsColumn(application, exam), points } };
     if (extra) values.push_back(*extra);
     return values;
   });

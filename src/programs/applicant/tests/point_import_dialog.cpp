@@ -24,7 +24,7 @@ using enum ImportVariant;
 struct FieldTest {
   QString Text;
   int Exam;
-  bool Percentile;
+  QString Field;
 };
 
 struct TFUBImpo : FileImportDialog {
@@ -146,7 +146,7 @@ void TFUBImpo::ShowChoices() {
 
 void TFUBImpo::FillFieldTests() {
   for (Dataset& field : Rows(R"(
-         select FAKULTA, DRUH, FST, OBOR, UCHAZKOUS, PERCENTIL, TYP1, TYP2, TYP3, TYP4, TYP5, TYP6, TYP7, TYP8
+         select FID, FAKULTA, DRUH, FST, OBOR, UCHAZKOUS, PERCENTIL, TYP1, TYP2, TYP3, TYP4, TYP5, TYP6, TYP7, TYP8
            from FDOPARAM
           where UPLATI = 'T')" +
                              FacultyCondition("FAKULTA") + " order by FAKULTA, DRUH, FST, OBOR")) {
@@ -159,7 +159,7 @@ void TFUBImpo::FillFieldTests() {
                            PadOrCut(field["FST"].Text(), 3) + PadOrCut(field["OBOR"].Text(), 10) +
                            PadOrCut(percentile ? "%" : "", 2) + PadOrCut(names.value(exam - 1), 20) +
                            QString::number(exam);
-      fieldTests_.push_back({ text, exam, percentile });
+      fieldTests_.push_back({ text, exam, field["FID"].Text() });
       LBZk.Add(text);
     }
   }
@@ -256,7 +256,9 @@ PointChoices TFUBImpo::ChosenPoints() const {
   if (pcPanel.ActivePage() == &tsDUZO) {
     const FieldTest& test = fieldTests_[size_t(LBZk.ItemIndex())];
     choices.ListedExam = test.Exam;
-    choices.Percentile = test.Percentile;
+    choices.Field = test.Field;
+  } else if (FUchazec->QUcha1.Active()) {
+    choices.Field = FUchazec->QUcha1["UFID"].Text();
   }
   return choices;
 }

@@ -34,7 +34,7 @@ struct PointChoices {  // what the user chose in the window
   QString ExamName = {};  // its text
   QString TestCode = {};  // of a national test
   int ListedExam = 0;     // of the list of the fields' tests; 0 = it is not shown
-  bool Percentile = false;
+  QString Field = {};     // FDOPARAM.FID: the exam was chosen by the name that it has there
   QString HalfField = {};
   QString ExamPart = {};  // empty = the file's points are of exams by their numbers
   bool Oral = false;
@@ -89,6 +89,7 @@ class PointImport {
   std::optional<bool> OfNewRound = {};    // the points of who was decided about in another one; likewise
   std::optional<bool> TakesEarly = {};    // those of an examination that is still ahead; likewise
   std::optional<bool> ForAllFields = {};  // those of who has several applications under one number; likewise
+  std::optional<bool> OfOtherExam = {};   // those of whose field has another exam under that number; likewise
 
   // Writes the points that `pointsOf` gives for an application into all that the record means: of one person and of the
   // newest year, with an open file. Nothing to write = it has said why. All of them are written or none.

@@ -228,6 +228,30 @@ TEST_CASE(
   CHECK(house.House.Rows("select SCOIDENT from SCIOTEST order by SCOIDENT") == QStringList{ "811", "812" });
 }
 
+TEST_CASE("an exam that was chosen by its name in one field is another one elsewhere") {
+  for (const QString variant : { "ApplicationNumber", "FieldTestList" }) {
+    for (const auto& [answer, points] : { std::pair("Ne", "7    "), { "Ano", "7 8   " } }) {
+      CAPTURE(variant);
+      ImportHouse house;
+      house.House.Run(R"(
+        update PARAMS set PAUCHJAKZK = '2';
+        update FDOPARAM set UCHAZKOUS = decode(FID, 1, 'BI*MAT*', 'MAT*BI*') where FID in (1, 2);
+        update PRIHLASKA set UFID = 2, UOBOR = 'NINF' where UIDENT = 802)");
+      {
+        const QScopedValueRollback documents(DocumentsDir), work(WorkDir);
+        LoadFacultyParams();
+      }
+      house.ChooseVariant(variant);
+      for (const int shown : { 802, 801 }) LocateApplication(shown);
+      ShownMessages said({ answer });
+      house.Write({ "801;7", "802;8" });
+      house.Run(house.Main->MCistBody, "FUBImpo", [](TForm&) {});
+      CHECK(said.Take().starts_with("Adam Petr, obor NINF: zkouška 1 je MAT, ne BI."));
+      CHECK(house.Applications("UZK1") == points);
+    }
+  }
+}
+
 TEST_CASE("points of an examination that is still ahead may be last year's, and are taken only after a question") {
   for (const char* answer : { "Ne", "Ano" }) {
     CAPTURE(answer);
