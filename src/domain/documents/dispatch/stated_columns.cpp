@@ -130,6 +130,10 @@ static const std::vector<StatedColumns>& StatedByType() {
       "(nvl(j.SSTAV, '-') not in ('A', 'Z') and r.SSTAV in ('A', 'Z')"
       " and exists (select 1 from DP_ROZHODNUTI x where x.ID_ROZHODNUTI = d.ID and x.OBDOBIOD > to_char(r.SDSTAV, 'YYYYMM')))",
       "studium skončilo dřív, než rozhodnutí začíná platit" },
+    { { "ROZS04" },  // it may also be made for one who never had the claim
+      "STUDIUM",
+      "d.DATUMODESLANI is null and nvl(j.SSTIP, 'N') <> 'N' and nvl(r.SSTIP, 'N') = 'N'",
+      "student už nemá nárok na prospěchové stipendium" },
     { { "ROZUKS" }, "STUDIUM", "j.SSTAV = 'Z' and r.SSTAV <> 'Z'", "ukončení studia bylo vráceno" },
     { { "ROZUKS" },
       "STUDIUM",

@@ -85,6 +85,16 @@ void StateTakenBack::GiveBackNextState(Dataset& study, Dataset& former) {
   }
 }
 
+// A day of the wrong state that was corrected since. What ended with it may still end then.
+bool StateTakenBack::WasStoppedOn(const QDate& day) const {
+  return !Value(
+              "select 1 from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID >= :CHANGE and SSTAV = :STATE"
+              " and SDSTAV = :DAY",
+              { { "STUDY", study_ }, { "CHANGE", change_ }, { "STATE", state_ }, { "DAY", day } },
+              "Nepodařilo se zjistit původní den změny stavu.")
+              .isNull();
+}
+
 void StateTakenBack::GiveBackColumns(Dataset& study) {
   QueryRows former =
       Rows("select * from ZZZL_STUDIUM where SIDENT = :STUDY and MASTER_ID = :ROW",
@@ -124,9 +134,9 @@ void StateTakenBack::GiveBackColumns(Dataset& study) {
     scholarshipGoesOn_ = former[former["SDSTAVPHDSTIP"].IsNull() ? "SDSTUPR" : "SDSTAVPHDSTIP"].AsDay();
     give("doktorské stipendium", { "SSTAVPHDSTIP", "SDSTAVPHDSTIP" });
   }
-  // It may still end on the day that was entered first.
   if (const QDate end = study["SDOSOCSTIP"].AsDay();
-      !end.isNull() && former["SDOSOCSTIP"].AsDay() != end && (end == since_ || end == wrong["SDOSOCSTIP"].AsDay()))
+      !end.isNull() && former["SDOSOCSTIP"].AsDay() != end &&
+      (end == since_ || end == wrong["SDOSOCSTIP"].AsDay() || WasStoppedOn(end)))
     give("sociální stipendium", { "SDOSOCSTIP", "SDZMSOCSTIP" });
 
   missing_ << NameLostSignUps({ .Study = study_,

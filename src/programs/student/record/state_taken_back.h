@@ -16,6 +16,7 @@ class StateTakenBack {
 
  private:
   int RowBefore();
+  bool WasStoppedOn(const QDate& day) const;
   void GiveBackNextState(Dataset& study, Dataset& former);
   void GiveBackPayments();
 

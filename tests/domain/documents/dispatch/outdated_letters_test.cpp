@@ -129,6 +129,8 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "delete from STIP where IDROZH = 1" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)",
       "IMPORTFILENAME = 'ROZS04_S-1_podepsané.pdf'", "delete from STIP where IDROZH = 1" },
+    { 'S', "ROZS04", "update STUDIUM set SSTIP = 'A'; insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",
+      "update STUDIUM set SSTIP = 'N'" },
     { 'S', "ROZS12", "insert into DP_ROZHODNUTI (ID, SIDENT, ID_ROZHODNUTI) values (900, 1, 1)",
       "IMPORTFILENAME = 'ROZS12-1_D-1_S-1_Adam.PDF'", "delete from DP_ROZHODNUTI where ID = 900" },
     { 'S', "ROZS04", "insert into STIP (STIPID, SIDENT, IDROZH) values (900, 1, 1)", "",

@@ -571,7 +571,7 @@ TEST_CASE("study edit: an end that is moved or taken back gives back the scholar
   const auto back = qScopeGuard([] { AtModal = nullptr; });
   Edit(901, { { "SSTAV", "Z" },
               { "SZSTAV", "3" },
-              { "SDSTAV", "1.12.2026" },
+              { "SDSTAV", "3.12.2026" },
               { "SARCPRIJMENI", "Černá" },
               { "SARCJMENO", "Eva" } });
   window->BStudPostRefresh.Click();
