@@ -1,5 +1,6 @@
 // The commands of the menu "Hromadné" for the income of doctoral students. Each goes through the list, a study in one
 // transaction, and ends with a report that names the students under what happened to them.
+#include "common/text/text_functions.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/fees/scholarship_claims.h"
@@ -124,11 +125,13 @@ bool InsertIncome(int study, const DeclaredIncome& income, const QString& instit
   return true;
 }
 
-// The clerk may have corrected the amount that was loaded before.
-bool HasIncomeSince(int study, const DeclaredIncome& income, const QString& institution) {
-  return Value(
-             "select count(*) from DP_FINANCE where SIDENT = :STUDY and INSTITUCE = :INSTITUTION and trunc(ODKDY) = :SINCE",
-             { { "STUDY", study }, { "INSTITUTION", institution }, { "SINCE", income.From } })
+// The clerk may have corrected the amount that was loaded before, or the day in the request.
+bool HasIncomeMeanwhile(int study, const DeclaredIncome& income, const QString& institution) {
+  return Value(R"(
+           select count(*) from DP_FINANCE
+            where SIDENT = :STUDY and INSTITUCE = :INSTITUTION and trunc(ODKDY) <= nvl(:UNTIL, ODKDY)
+              and nvl(DOKDY, :SINCE) >= :SINCE)",
+               { { "STUDY", study }, { "INSTITUTION", institution }, { "SINCE", income.From }, { "UNTIL", income.To } })
              .toInt() > 0;
 }
 
@@ -150,7 +153,7 @@ void LoadIncomes() {
   // Also one that a clerk has deleted meanwhile comes back.
   Section loaded{ "Příjmy byly načteny těmto studentům:" };
   Section another{
-    "Následujícím studentům přibyl další příjem od instituce, od které už ze stejného dne jiný mají, zkontrolujte je:"
+    "Následujícím studentům přibyl další příjem od instituce, od které už v té době jiný mají, zkontrolujte je:"
   };
   const WalkEnd end = Walk("Hromadné načtení příjmů z žádosti", notLoaded, {}, [&](Dataset& study) {
     QueryRows latest = DecisionsOf(study, "and r.ID_ZADOSTI is not null order by r.ID desc");
@@ -168,8 +171,10 @@ void LoadIncomes() {
         notApproved.Name(study);
       } else if (institution.isEmpty()) {
         notLoaded.Name(study, ": neznámý kód instituce");
+      } else if (!income.NoNumber.isEmpty()) {
+        notLoaded.Name(study, ": částka " + Quoted(income.NoNumber) + " není číslo, upravte ji v prvcích žádosti");
       } else {
-        const bool had = HasIncomeSince(study["SIDENT"].AsInt(), income, institution);
+        const bool had = HasIncomeMeanwhile(study["SIDENT"].AsInt(), income, institution);
         if (!InsertIncome(study["SIDENT"].AsInt(), income, institution)) continue;
         inserted = true;
         (had ? another : loaded).Name(study);

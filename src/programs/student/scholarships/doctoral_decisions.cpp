@@ -75,10 +75,13 @@ std::vector<DeclaredIncome> ReadRequestIncomes(int request) {
       const char sql[] = "select nvl(HODNOTAUPR, HODNOTA) from table(pckg_szadosti.VRAT_HODNOTY(:ID, :ELEMENT))";
       return Value(sql, { { "ID", request }, { "ELEMENT", name + suffix } }).toString().trimmed();
     };
+    const QString typed = value(amount);
+    const std::optional<Money> read = ReadMoney(typed);
     incomes.push_back({ .Institution = value(institution),
                         .From = DateOf(value(from)),
                         .To = DateOf(value(to)),
-                        .Amount = ReadMoney(value(amount)),
+                        .Amount = read,
+                        .NoNumber = read ? QString() : typed,
                         .Approved = value(approval) != "N" });
   }
   return incomes;

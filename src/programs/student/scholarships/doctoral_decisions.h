@@ -27,6 +27,7 @@ struct DeclaredIncome {
   QString Institution = {};
   QDate From = {}, To = {};
   std::optional<Money> Amount = {};
+  QString NoNumber = {};  // what was typed as the amount, such as "8000 Kč"
   bool Approved = true;
 };
 // The form's elements for the beginning, end, amount and approval are named in the web application's settings, module

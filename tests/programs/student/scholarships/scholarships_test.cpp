@@ -405,7 +405,8 @@ TEST_CASE("doctoral batches: incomes of a request are loaded once, and what cann
   int id = 500;
   for (const QString& element :
        QString("vyberInstituci=i1 zacatek=1.10.2026 plat=8000 vyberInstituci__2=I1 vyberInstituci__3=?? "
-               "zacatek__3=1.10.2026 vyberInstituci__4=I1 zacatek__4=1.1.2027 schvaleno__4=N")
+               "zacatek__3=1.10.2026 vyberInstituci__4=I1 zacatek__4=1.1.2027 schvaleno__4=N "
+               "vyberInstituci__5=I1 zacatek__5=1.2.2027 plat__5=9.000,-")
            .split(' ')) {
     form +=
         QString(
@@ -418,14 +419,17 @@ TEST_CASE("doctoral batches: incomes of a request are loaded once, and what cann
   const QString report = office.Run(office.Main->mniHromadneNacteniPrijmu);
   CHECK(office.Stored("select SIDENT, INSTITUCE, CASTKA from DP_FINANCE") == "901|I1|8000");
   CHECK(office.Stored("select PREPOCITAT from DP_ROZHODNUTI order by ID") == "A N");
-  for (const char* line :
-       { "901 - Černá Eva: neznámý kód instituce", "stavu:\n902 - Adam Petr", "začátku:\n901", "schválení:\n901" })
+  for (const char* line : { "901 - Černá Eva: neznámý kód instituce", "částka \"9.000,-\" není číslo",
+                            "stavu:\n902 - Adam Petr", "začátku:\n901", "schválení:\n901" })
     CHECK_MESSAGE(report.contains(line), report);
 
-  // An amount that the clerk has corrected: the declared one comes beside it, and he hears of it.
+  // Whatever the clerk has corrected: the declared income comes beside his, and he hears of it.
   CHECK_FALSE(report.contains("přibyl další"));
-  office.House.Run("update DP_FINANCE set CASTKA = 9000");
-  CHECK(office.Run(office.Main->mniHromadneNacteniPrijmu).contains("zkontrolujte je:\n901 - Černá Eva"));
+  for (const char* corrected : { "CASTKA = 9000", "ODKDY = date '2026-09-01'" }) {
+    office.House.Run(QString("update DP_FINANCE set ") + corrected);
+    CHECK(office.Run(office.Main->mniHromadneNacteniPrijmu).contains("zkontrolujte je:\n901 - Černá Eva"));
+    office.House.Run("delete from DP_FINANCE where CASTKA = 9000 or ODKDY = date '2026-09-01'");
+  }
   office.House.Run("delete from DP_FINANCE");
   CHECK(office.Run(office.Main->mniHromadneNacteniPrijmu).contains("načteny těmto studentům:\n901 - Černá Eva"));
 }
