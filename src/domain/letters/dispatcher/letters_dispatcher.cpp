@@ -280,6 +280,7 @@ static void KeepPostedDecision(Letter& letter) {
   while (decides && MayHaveLeftOn(letter).isValid() && ConfirmPosting(letter.RowId)) {
     if (!MayCreateAgain(letter)) throw LetterRefused{ kNotRepeated };
     letter.RecordId = letter.Run.Request.RecordId;  // the check looks for the decision anew
+    if (letter.Run.Request.NextNumber) letter.ReferenceNumber = letter.Run.Request.NextNumber();
     if (code.Check) code.Check(letter);
     FindLetterDeliveryRow(letter);  // an older one may wait behind it
   }

@@ -47,6 +47,7 @@ struct LetterRequest {
   QString ParenthoodNotified = {};                     // VYZVRL: the day
 
   LetterSeries* Series = nullptr;
+  std::function<QString()> NextNumber = {};  // ReferenceNumber anew, when an earlier letter turns out to have left
 };
 // The template of a template letter is looked up here. Returns the number of letters that were stored.
 int HromadnePIS(const LetterRequest& request);

@@ -93,10 +93,12 @@ static void PrintDecision(TFStudent& window) {
   if (!document) return PrintDecisionOnReview(request, window.QStudVyber);
   if (document->isEmpty()) return void(ShowMsg(kNoPrint));
   const bool ofRectorate = WorksForWholeInstallation() && HasRectorateDecided(request);
+  const auto number = [&] { return NumberOfAnswer(id, request[ofRectorate ? "CJREK" : "CJFAK"].Text()); };
   HromadnePIS({ .Code = *document,
-                .ReferenceNumber = NumberOfAnswer(id, request[ofRectorate ? "CJREK" : "CJFAK"].Text()),
+                .ReferenceNumber = number(),
                 .RequestId = id,
-                .OfRectorate = ofRectorate });
+                .OfRectorate = ofRectorate,
+                .NextNumber = number });
   if (shown.Active()) shown.Locate({ "ID" }, { id });
 }
 

@@ -98,6 +98,24 @@ TEST_CASE("a faculty that grants the appeal against its own answer prints that d
         "F/1-2|A F/2-2|A F/5-2|A");
 }
 
+TEST_CASE("a decision that is made anew has the next number, also when the former one turns out to have been posted") {
+  TestHouse house(kNoDeliveries + kStudies + R"(;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, VYSLEDEKF) values (1, 901, 'C', '2', 'F/1', 'V'))");
+  const OwnSettings settings;
+  SettingsForTests().UniversityInstallation = "1";
+  WebApplicationStandIn web(house.File());
+  WindowScripts windows;
+  windows["frmTiskVyzvy"] = [](Window dialog) { dialog.Click("btnPDF"); };
+  RunningWindow main({ "Ano" });
+  REQUIRE(main->LocateRecord("901"));
+  main->NastavActivePage(main->TSPrezkumy);
+  main->bSPTiskRozhodnuti.Click();
+  house.Run("update DORUCOVANI set KDY = sysdate - 5; update SPREZKUMY set VYSLEDEKF = 'N'");
+  main->bSPTiskRozhodnuti.Click();
+  CHECK(house.Rows("select CJ, KLADNEROZH, nvl2(DATUMODESLANI, 1, 0) from DORUCOVANI order by ID").join(' ') ==
+        "F/1-1|A|1 F/1-2|N|0");
+}
+
 TEST_CASE("the rectorate prints its decision on an appeal against a refusal that has left, once and with its number") {
   TestHouse house(kNoDeliveries + kStudies + R"(;
     insert into SPREZKUMY (ID, IDENT, TYP, STAV, CJFAK, CJREK, VYSLEDEKF, VYSLEDEKR) values (1, 901, 'I', '8', 'F/1', 'R/1', 'N', 'M');
