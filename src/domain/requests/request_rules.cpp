@@ -53,11 +53,10 @@ static QString ResultOf(const QString& request) {
       .arg(request);
 }
 
-// Nobody has refused it.
-static QString IsOpenOrGranted(const QString& application, const QString& type) {
+static QString HasRequest(const QString& application, const QString& type, const QString& results) {
   return QString(R"(exists (select 1 from UZADOSTI asked
-              where asked.UIDENT = %1 and asked.TYP = '%2' and %4 in ('X', 'S') and %3))")
-      .arg(application, type, RequestInForce("asked"), ResultOf("asked"));
+              where asked.UIDENT = %1 and asked.TYP = '%2' and %4 in (%5) and %3))")
+      .arg(application, type, RequestInForce("asked"), ResultOf("asked"), results);
 }
 
 // Whoever is refused still has time to pay, or to come himself. He cannot know of it before it is entered, which may be
@@ -67,13 +66,17 @@ static QString IsOpenOrJustRefused(const QString& application, const QString& ty
               where refused.UIDENT = %1 and refused.TYP = '%2'
                 and trunc(greatest(nvl(refused.DVYSLEDEKPR, refused.DVYSLEDEKZ),
                                    nvl(refused.DT, refused.DVYSLEDEKZ))) + %3 >= trunc(sysdate) and %4))";
-  return "(" + IsOpenOrGranted(application, type) + " or " +
+  return "(" + HasRequest(application, type, "'X', 'S'") + " or " +
          justRefused.arg(application, type).arg(kDaysToPay).arg(RequestInForce("refused")) + ")";
 }
 
 QString IsFeeWaiverOpen(const QString& application) { return IsOpenOrJustRefused(application, "R"); }
 
 QString IsDistanceEnrolmentOpen(const QString& application) { return IsOpenOrJustRefused(application, "Z"); }
+
+QString IsDistanceEnrolmentUngranted(const QString& application) {
+  return "(" + IsDistanceEnrolmentOpen(application) + " and not " + HasRequest(application, "Z", "'S'") + ")";
+}
 
 // Where the faculty keeps the fees, he has not been told what to pay: his may have lacked its price, or a clerk has
 // cancelled it. The stop of an admission cancels it, too.

@@ -29,6 +29,7 @@ QString StaysRefused(int application);
 bool MissesInvitation(int application);
 // Nor does he come to the enrolment who has asked to enrol from a distance. Likewise a condition.
 QString IsDistanceEnrolmentOpen(const QString& application);
+QString IsDistanceEnrolmentUngranted(const QString& application);  // of these, who cannot have enrolled so
 
 // The newest attachment that he has handed in since and nobody has rejected, also in his other application of the year
 // or to his study. Whoever was called for something is not treated then as if he had not answered.

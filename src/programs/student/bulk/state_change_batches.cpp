@@ -4,6 +4,7 @@
 #include "common/sql/transactions.h"
 #include "common/text/dates_and_holidays.h"
 #include "domain/persons/change_date_dialog.h"
+#include "domain/requests/request_rules.h"
 #include "domain/rules/dead_people.h"
 #include "domain/rules/study_state.h"
 #include "platform/data/session.h"
@@ -76,6 +77,14 @@ static QString NameNotAdmitted(const QString& admitted) {
               few.Names);
 }
 
+// The deletion of those who never came leaves them out.
+static QString NameUngrantedFromDistance(const QString& admitted) {
+  const ListedFew few =
+      FindListed("STUDIUM" + admitted + " and SIDENT in (select USIDENT from PRIHLASKA where UZAPIS is null and " +
+                 IsDistanceEnrolmentUngranted("PRIHLASKA.UIDENT") + ")");
+  return Told("Požádali o distanční zápis do studia a nebylo jim (zatím) vyhověno", few.Count, few.Names);
+}
+
 // Who was admitted to several fields mostly comes to one of them.
 static QString NameAdmittedTwice(const QString& admitted) {
   constexpr qsizetype kNamed = 10;
@@ -120,7 +129,8 @@ static void MHromXnaSClick(TComponent*) {
   if (change->ToStudying) {  // who begins to study is enrolled
     asked << "změnit tento stud. stav na \"studuje\"";
     const QString enrolled = change->Enrolled.isNull() ? "SDSTUPR" : ":ENROLLED";
-    doubts = NameNotAdmitted(admitted) + NameAdmittedEarlier(admitted) + NameAdmittedTwice(admitted);
+    doubts = NameNotAdmitted(admitted) + NameUngrantedFromDistance(admitted) + NameAdmittedEarlier(admitted) +
+             NameAdmittedTwice(admitted);
     set << state + " = 'S'" << (change->OfNextState ? "SDNZAPIS = " : "SDZAPIS = ") + enrolled;
   }
   if (!change->Enrolled.isNull()) {

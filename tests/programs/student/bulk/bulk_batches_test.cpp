@@ -120,6 +120,28 @@ TEST_CASE("state X: before all begin to study the clerk hears whom the admission
   }
 }
 
+TEST_CASE("state X: before all begin to study the clerk hears who was not allowed to enrol from a distance") {
+  struct Case {
+    const char *Result, *Enrolled;
+    bool Named;
+  };
+  for (const auto& [result, enrolled, named] :
+       { Case{ "X", "", true }, { "Z", "", true }, { "S", "", false }, { "Z", "B", false } }) {
+    CAPTURE(result);
+    BatchWindow window(QString(R"(;
+      update STUDIUM set SSTAV = 'X', SDSTUPR = sysdate - 1; delete from UZADOSTI;
+      update PRIHLASKA set UPRIJAT = 'A', UZAPIS = '%2', USIDENT = decode(UIDENT, 1, 901, 2, 902);
+      insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DVYSLEDEKZ) values (1, 2, 'Z', '%1', sysdate - 1))")
+                           .arg(result, enrolled));
+    const InWindow dialog("FHromStavX", [](TForm& form) {
+      Choose(form, "rgStav", 0);
+      Named<TCheckBox>(form, "chbStav").SetChecked(true);
+      Click(form, "BtnOK");
+    });
+    CHECK((window.Run(window->MHromXnaS).find("nebylo jim (zatím) vyhověno: 1") != std::string::npos) == named);
+  }
+}
+
 TEST_CASE(
     "state X: who was admitted twice is named before both his studies begin, and not when one of them is listed") {
   BatchWindow window(";update STUDIUM set SSTAV = 'X', SDSTUPR = sysdate - 1" + AlsoStudy(903));
