@@ -15,6 +15,7 @@
 #include "domain/services/records_service/document_actions.h"
 #include "platform/data/dataset.h"
 #include "platform/house.h"
+#include "platform/one_of.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
 #include "shell/records_service_use.h"
@@ -115,6 +116,18 @@ static std::optional<AppealFault> CheckStandingResult(Dataset& appeal) {
   if (CommonValueRunning) return AppealFault{ column, why + ", výsledek nelze hromadně změnit." };
   if (AskYesNo(why + ". Opravdu chcete změnit výsledek odvolání", true)) return {};
   return AppealFault{ column };
+}
+
+// Who takes back only the mark by which an appeal was ended would refuse it: the day and the publication stay.
+static std::optional<AppealFault> CheckResumed(Dataset& appeal) {
+  const QString former = FormerResult(appeal);
+  const bool published = appeal["UPZVEREJNIT"].AsFlag() && appeal["UPZVEREJNIT"].OldText() == "A";
+  if (!published || !IsOneOf(former, "SIZ") || ResultOfAppeal(appeal) != "N") return {};
+  const char* const mark = former == "I" ? "UPVYRAZEN" : former == "Z" ? "UPZRUSENOVPR" : "UPMAVADY";
+  const QString why = "Odvolání by tím bylo zamítnuté a odvolatel by se to dozvěděl na webu";
+  if (CommonValueRunning) return AppealFault{ mark, why + ", výsledek nelze hromadně změnit." };
+  if (AskYesNo(why + ". Opravdu ho chcete zamítnout", true)) return {};
+  return AppealFault{ mark };
 }
 
 // The return hands over its documents, and the appeal leaves the lists from which the decision is made and sent. That
@@ -279,6 +292,7 @@ std::optional<AppealFault> CheckAppealDecision(Dataset& appeal, bool everybodyGi
   }
   if (const auto fault = CheckReturn(appeal)) return fault;
   if (const auto fault = CheckPublication(appeal)) return fault;
+  if (const auto fault = CheckResumed(appeal)) return fault;
   return CheckStandingResult(appeal);
 }
 

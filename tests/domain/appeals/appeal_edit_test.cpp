@@ -124,7 +124,7 @@ TEST_CASE("appeal: whoever refuses one against a decision that the faculty has c
 }
 
 TEST_CASE("appeal: it is saved with its published result, its request and its reasons, or not at all") {
-  AppealHouse house('O', {}, kReceived + "; update UPREZKUM set UPZVEREJNIT = null");  // as older ones have it
+  AppealHouse house('O', { "Ano" }, kReceived + "; update UPREZKUM set UPZVEREJNIT = null");  // as older ones have it
   AppealDesk desk;
   const QString pages = "Odvolání se zamítá.\r\n" + QString("Dlouhé odůvodnění. ").repeated(300).trimmed();
   const int refused = CheckAllOrNothing(

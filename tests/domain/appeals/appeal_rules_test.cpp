@@ -28,6 +28,27 @@ TEST_CASE("an appeal has one result, and the ticks that contradict it are refuse
   }
 }
 
+TEST_CASE("whoever takes back the mark that has ended a published appeal is asked whether it is refused now") {
+  const std::tuple<const char*, const char*, const char*, bool> cases[] = {
+    { "UPMAVADY", "UPMAVADY", "N", true },      { "UPZPETVZETI", "UPZPETVZETI", "N", true },
+    { "UPVYRAZEN", "UPVYRAZEN", "N", true },    { "UPMAVADY", "UPZVEREJNIT", "N", false },
+    { "UPVYSLEDEK", "UPVYSLEDEK", "N", false },
+  };
+  for (const auto& [ended, column, typed, asked] : cases) {
+    AppealHouse house('O', { "Ne" });
+    house.House.Run(
+        QString("update UPREZKUM set %1 = 'A', UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-18'").arg(ended));
+    Query appeal;
+    OpenValidAppeal(appeal, "801");
+    appeal.Edit();
+    appeal[column].Set(typed);
+    CAPTURE(QString(ended));
+    CHECK(CheckAppealDecision(appeal).has_value() == asked);
+    CHECK((house.Said.Take().find("tím bylo zamítnuté") != std::string::npos) == asked);
+    appeal.Cancel();
+  }
+}
+
 TEST_CASE("what the faculty has decided after an annulment is not lost when the rectorate corrects its record") {
   AppealHouse house('O', { "Ano" }, R"(
     update UPREZKUM set UPZRUSENOVPR = 'A', UPZVEREJNIT = 'A', UPDVYSLEDEK = date '2026-12-18';
