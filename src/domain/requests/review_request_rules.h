@@ -9,7 +9,7 @@ inline const QString kRequestNew = "0", kRequestReceived = "1", kRequestCancelle
 
 // The letters that answer them, by the stem of their type.
 inline const std::map<QString, QString> kAnswersToRequests = {
-  { "C", "ROZPOP" }, { "I", "ROZUP" }, { "N", "ROZOPR" }, { "V", "ROZPUP" }
+  { "C", "ROZPOP" }, { "E1", "ROZS" }, { "I", "ROZUP" }, { "N", "ROZOPR" }, { "SP", "ROZSP" }, { "V", "ROZPUP" }
 };
 
 bool MayDeleteRequest(const QString& state);

@@ -29,7 +29,7 @@ static std::optional<QString> DocumentOf(Dataset& request) {
                            : "" },
     { "SP", AtInstallation(Settings().InstallationB) ? "ROZSP" : "" },
   };
-  documents.insert(kAnswersToRequests.begin(), kAnswersToRequests.end());
+  documents.insert(kAnswersToRequests.begin(), kAnswersToRequests.end());  // keeps those above
   const auto found = documents.find(GetCodeListColumn("PRTYP", type, "KMEN"));
   return found == documents.end() ? std::optional<QString>() : found->second;
 }

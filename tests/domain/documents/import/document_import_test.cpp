@@ -216,23 +216,24 @@ TEST_CASE("import from a folder: what takes the place of a waiting letter is abo
 
 TEST_CASE("a decision that the office has written itself belongs to the request that waits for one") {
   const struct {
-    const char *Requests, *Result;
+    const char *Requests, *Result, *Type = "ROZPOP";
   } cases[] = {
     { "", "60|N" },
+    { "update SPREZKUMY set TYP = 'E1'", "60|N", "ROZS" },
     { "update SPREZKUMY set TYP = 'I'", "|" },
     { "update SPREZKUMY set STAV = '1'", "|" },
     { "insert into DORUCOVANI (SIDENT, TYPSOUBORU, ID_SPREZKUMY, STORNO) values (1, 'ROZPOP', 60, 'N')", "|" },
     { "insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, DSTAV) values (61, 1, 'C', '2', 'V', sysdate)", "|" },
   };
-  for (const auto& [requests, result] : cases) {
+  for (const auto& [requests, result, type] : cases) {
     CAPTURE(requests);
     TestHouse house(kNoDeliveries + R"(delete from SPREZKUMY;
       insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, DSTAV) values (60, 1, 'C', '2', 'N', sysdate);)" +
                     requests);
     const QTemporaryDir folder;
-    const QString file = folder.filePath("ROZPOP_S-1_a.pdf");
+    const QString file = folder.filePath(QString(type) + "_S-1_a.pdf");
     SaveFile(file, PdfSaying("vlastní"));
-    const ImportChoices choices{ .Type = "ROZPOP", .Multi = true };
+    const ImportChoices choices{ .Type = type, .Multi = true };
     PersonImport alone{ .File = file, .Ident = "1" };
     for (const bool folderRun : { true, false }) {
       folderRun ? ImportDleDir({ folder.path(), { "1" } }, choices) : ImportDleFileIS(alone, choices);
