@@ -11,6 +11,7 @@
 #include "domain/bulk_fill/common_value_dialog.h"
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
+#include "domain/documents/dispatch/stated_columns.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/data/dataset.h"
@@ -194,16 +195,17 @@ QString WhyAppealHasEnded(Dataset& appeal) {
 }
 
 // The records service may put the day of delivery right weeks later. What once came back counts as delivered sooner.
+// The appeal does not take over a later day of receipt that the faculty has entered since.
 static QString WhyInTime(const QString& application) {
   constexpr int kDaysToAppeal = 15;
   QueryRows delivery = Rows(R"(
-    select p.UPDPRIJETI, min(d.DATUMDORUCENI) DORUCENO
+    select greatest(p.UPDPRIJETI, a.UPDPRIJETI) UPDPRIJETI, min(d.DATUMDORUCENI) DORUCENO
       from UPREZKUM p
       join PRIHLASKA a on a.UIDENT = p.UPUIDENT and a.USKR = p.UPSKR
       join DORUCOVANI d on d.UIDENT = p.UPUIDENT and d.TYPSOUBORU = 'ROZH' and d.DATUMODESLANI is not null
      where p.UPUIDENT = :ID and p.UPNEPLATNY <> 'A' and p.UPIROPOZD = 'A' and )" +
                                 NotCancelled("d") + R"(
-     group by p.UPID, p.UPDPRIJETI
+     group by p.UPID, p.UPDPRIJETI, a.UPDPRIJETI
     having count(*) = count(d.DATUMDORUCENI) and count(d.DATUMNEDORUCENI) = 0)",
                             { { "ID", application } });
   const QDate received = delivery["UPDPRIJETI"].AsDay(), delivered = delivery["DORUCENO"].AsDay();
@@ -245,10 +247,26 @@ QString WhyNothingIsContested(Dataset& appeal, const QDateTime& made) {
              : "Rozhodnutí děkana " + cancelled.toString() + ", proti kterému odvolání směřuje, fakulta stornovala";
 }
 
+// Since the dean's decision that the refusal would uphold. What is late or came from somebody else is not judged by
+// them.
+static QString WhyOtherPoints(Dataset& appeal) {
+  if (appeal["UPIROPOZD"].AsFlag() || appeal["UPIRNEOPR"].AsFlag()) return {};
+  static const StatedColumns points{ {}, "PRIHLASKA", PointsMoved(), {} };
+  const int decision = Value(
+                           "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZH'"
+                           " and DATUMODESLANI is not null and " +
+                               NotCancelled("d"),
+                           { { "ID", appeal["UPUIDENT"].Value() } })
+                           .toInt();
+  return HasChanged(points, decision) ? "Fakulta od rozhodnutí děkana změnila uchazeči body z přijímací zkoušky" : "";
+}
+
 static std::optional<AppealFault> CheckPublication(Dataset& appeal) {
   if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A") return {};
-  const QString nothing = ResultOfAppeal(appeal) == "N" ? WhyNothingIsContested(appeal) : QString();
-  for (const QString& why : { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal), nothing }) {
+  const bool refused = ResultOfAppeal(appeal) == "N";
+  const QString nothing = refused ? WhyNothingIsContested(appeal) : QString(),
+                points = refused ? WhyOtherPoints(appeal) : QString();
+  for (const QString& why : { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal), nothing, points }) {
     if (why.isEmpty()) continue;
     if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
     if (!AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return AppealFault{ "UPZVEREJNIT" };

@@ -102,6 +102,21 @@ TEST_CASE("appeal: whoever publishes a decision on one that was granted or withd
   }
 }
 
+TEST_CASE("appeal: whoever refuses one on its merits, though the faculty has corrected the points, is asked") {
+  for (const auto& [late, points, asked] : { std::tuple("N", 50, true), { "N", 11, false }, { "A", 50, false } }) {
+    AppealHouse house('O', { "Ne" }, kReceived + R"(;
+      update PRIHLASKA set UZK1 = 11;
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY, DATUMODESLANI, STORNO) values (801, 'ROZH', sysdate, sysdate, 'N'))");
+    house.House.SetNow("2026-12-28 08:00:00");
+    house.House.Run(QString("update PRIHLASKA set UZK1 = %1").arg(points));
+    AppealDesk desk;
+    desk.Edit({ { "UPIROPOZD", late }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
+    desk.bOK.Click();
+    CHECK((house.Said.Take().find("body z přijímací zkoušky") != std::string::npos) == asked);
+    CHECK(desk.EditingAppeal() == asked);
+  }
+}
+
 TEST_CASE("appeal: whoever refuses one against a decision that the faculty has cancelled is asked") {
   for (const auto& [state, newer, granted, asked] : { std::tuple("S", "2026-12-30", "N", true),
                                                       { "S", "2026-12-02", "N", false },

@@ -98,4 +98,6 @@ TEST_CASE("appeal record: one that was found late waits when it came in time by 
     CAPTURE(QString(delivery));
     CHECK(WhyPerhapsNotLate("801").contains("není tedy opožděné") == inTime);
   }
+  house.Run("update DORUCOVANI set DATUMNEDORUCENI = null; update PRIHLASKA set UPDPRIJETI = date '2026-12-15'");
+  CHECK(WhyPerhapsNotLate("801") == "");
 }

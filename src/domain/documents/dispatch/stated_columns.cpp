@@ -23,6 +23,12 @@ QString HasStoppedBeforeFee() {
 
 QString EnrolmentMoved() { return Moved({ "UDAT5", "UMIS5", "UBUD5" }); }
 
+QString PointsMoved() {
+  QStringList parts;
+  for (int part = 1; part <= kExamParts; ++part) parts << "UZK" + QString::number(part);
+  return Moved(parts);
+}
+
 // A certificate counts for a part of the examination, to which he need not come any more.
 static QString PartRecognised() {
   QStringList conditions;
@@ -115,6 +121,10 @@ static const std::vector<StatedColumns>& StatedByType() {
       "PRIHLASKA",
       Moved({ "UDROZH" }),
       "datum napadeného rozhodnutí se od té doby změnilo" },
+    { { "ROZHOD" },  // it may uphold a refusal for too few of them
+      "PRIHLASKA",
+      "d.KLADNEROZH = 'N' and " + PointsMoved(),
+      "body z přijímací zkoušky se od té doby změnily" },
     { { "PREK01", "ROZP" }, "STUDIUM", Moved({ "SDSTUPR" }), "začátek studia se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
     { { "POZVPROM" },  // one at the same hour may be in another hall

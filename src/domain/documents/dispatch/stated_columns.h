@@ -1,5 +1,5 @@
 // What letters state of a study, an application, a person or a fee, and what has changed of it since they were made.
-// Only outdated_letters and decision_obstacles ask here.
+// Only outdated_letters, decision_obstacles and the rules of appeals ask here.
 #pragma once
 
 inline const QStringList kEnrolmentInvitations{ "POZVZAP", "POZVZAPD", "POZVZAP2" };
@@ -17,5 +17,6 @@ QString WhyStatedOtherwise(const QString& type, int deliveryId);  // by all that
 // Conditions for StatedColumns::Changed.
 QString Moved(const QStringList& columns);  // what stood there has changed; what was added later is no matter
 QString EnrolmentMoved();                   // to another time or room
+QString PointsMoved();                      // of the parts of the entrance examination
 // Since the letter was made. Who had stopped before that gets it all the same: a clerk has decided so.
 QString HasStoppedBeforeFee();
