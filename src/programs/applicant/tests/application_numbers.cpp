@@ -44,6 +44,7 @@ struct TFUCisloP : BatchDialog {
 
  private:
   bool CheckEntries() override;
+  void AskAboutOtherNumbers();
   void Begin(ListWalk& walk) override;
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
@@ -58,6 +59,7 @@ struct TFUCisloP : BatchDialog {
   int firstRow_ = 0;                // where it stands
   std::map<int, QString> numbers_;  // of the listed applications, as they were
   QSet<QString> former_;            // applicants of earlier admissions that the list still holds
+  bool keepsOthers_ = false;        // numbers that were not made here
 };
 
 }  // namespace
@@ -133,6 +135,17 @@ void TFUCisloP::RequireFree(const QString& number, int application) const {
   }
 }
 
+// Whoever wrote the test under a spare number has got that by hand, and invitations name the present ones.
+void TFUCisloP::AskAboutOtherNumbers() {
+  const auto others = std::ranges::count_if(numbers_, [](const auto& listed) {
+    return !listed.second.isEmpty() && listed.second != CheckedApplicationNumber(listed.first);
+  });
+  keepsOthers_ = others > 0 && !AskYesNo(QString("Počet přihlášek, které už mají jiné číslo: %1\r\n"
+                                                 "Po odpovědi Ne jim zůstane. Chcete je přečíslovat")
+                                             .arg(others),
+                                         true);
+}
+
 bool TFUCisloP::CheckEntries() {
   numbers_.clear();
   former_ = OfFormerAdmissions(List());
@@ -144,7 +157,10 @@ bool TFUCisloP::CheckEntries() {
     const auto listed = numbers_.find(row["UIDENT"].AsInt());
     if (listed != numbers_.end()) listed->second = row["USTCISLO"].Text();
   }
-  if (!sequential_) return true;
+  if (!sequential_) {
+    AskAboutOtherNumbers();
+    return true;
+  }
   if (!CheckDigits({ EStart, "výchozí hodnota", true }) || !RequireFreeNumbers()) return false;
   const auto numbered = std::ranges::count_if(numbers_, [](const auto& listed) { return !listed.second.isEmpty(); });
   return numbered == 0 || AskYesNo(QString("%1 přihlášek ve výběru má již vygenerované číslo přihlášky.\r\n"
@@ -167,7 +183,7 @@ void TFUCisloP::Step(Dataset& listed) {
   const int place = (listed.Row() - firstRow_ + rows) % rows;  // behind the last row the numbers go on at the first one
   const QString number =
       sequential_ ? QString::number(EStart.Text().toLongLong() + place) : CheckedApplicationNumber(application);
-  if (numbers_[application] == number) return;
+  if (numbers_[application] == number || (keepsOthers_ && !numbers_[application].isEmpty())) return;
   if (number.size() > kLongestNumber) throw Error("Číslo " + number + " je příliš dlouhé.");
   if (sequential_) RequireFree(number, application);
   ChangeListedApplication(listed, [&](Dataset& row) { row["USTCISLO"].Set(number); });

@@ -171,12 +171,13 @@ TEST_CASE("application numbers: two applicants never get the same, however long 
 }
 
 TEST_CASE("application numbers: the checked number is given once, and finds its application") {
-  TestDesk desk;
+  TestDesk desk("update PRIHLASKA set USTCISLO = '77' where UIDENT = 801");  // of a spare answer sheet
   const InWindow numbers("FUCisloP", [](TForm& form) { Click(form, "BPracuj"); });
   FUchazec->MGOsCis.OnClick(nullptr);
   const QString number = desk.House.Value("select USTCISLO from PRIHLASKA where UIDENT = 805");
   CHECK(number.startsWith("0000805"));
-  CHECK(desk.House.Value("select count(USTCISLO) from PRIHLASKA") == "3");
+  CHECK(desk.House.Value("select count(USTCISLO) || '/' || min(decode(UIDENT, 801, USTCISLO)) from PRIHLASKA") ==
+        "3/77");
   desk.House.Run("update PRIHLASKA set USKR = '2026', USTCISLO = '" + number + "' where UIDENT = 801");  // a former one
   const InWindow search("FUchKdo", [&](TForm& form) {
     Fill(form, "ECT", "1");
