@@ -27,3 +27,17 @@ void RestoreFieldValues(Dataset& dataset, const SavedFieldValues& store, const Q
       field->Set(GetSavedFieldValue(field->Name, store));
   }
 }
+
+QStringList UntouchedFields(Dataset& dataset) {
+  QStringList names;
+  for (const Field* field : dataset.Fields()) {
+    if (!field->Changed()) names << field->Name.toUpper();
+  }
+  return names;
+}
+
+void TakeColleaguesValues(Dataset& dataset, const QStringList& untouched, SavedFieldValues& store) {
+  for (qsizetype i = 0; store && i < store->Names.size(); ++i) {
+    if (untouched.contains(store->Names[i])) store->Values[i] = dataset[store->Names[i]].Text();
+  }
+}

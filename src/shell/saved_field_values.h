@@ -16,3 +16,6 @@ inline void FreeFieldValues(SavedFieldValues& store) { store.reset(); }
 QString GetSavedFieldValue(const QString& name, const SavedFieldValues& store = SavedRowValues);
 // Writes the values back while the dataset is edited. List: "*SOBOR*SROC*", only these fields; empty = all.
 void RestoreFieldValues(Dataset& dataset, const SavedFieldValues& store, const QString& list = {});
+// A colleague's values come back with a save, or with its refusal, and are no changes of this edit.
+QStringList UntouchedFields(Dataset& dataset);
+void TakeColleaguesValues(Dataset& dataset, const QStringList& untouched, SavedFieldValues& store);

@@ -70,9 +70,11 @@ static int PostOsoba(Dataset& person, bool replicate) {
   TrimDataSetFields(person);
   const AppealsAtOwnAddress appeals(person["OIDENT"].Value());
   FollowBirthNumber(person["ORODC"]);
+  const QStringList untouched = UntouchedFields(person);
   QStringList errors;
   const int id = PostAndGetId(person, { .Table = "OSOBA", .IdField = "OIDENT", .PersonMode = true, .Errors = &errors });
   if (id <= 0 && (id != kRegistryHoldsPerson || !PersonState.Edit.Fresh())) throw Error(errors.join("\r\n"));
+  if (!PersonState.Edit.Fresh()) TakeColleaguesValues(person, untouched, PersonState.Edit.Before);
   appeals.Follow();
   return id;
 }

@@ -118,7 +118,9 @@ void Query::Store() {
     const QString sql = "SELECT MAX(ROWID) FROM \"" + table + "\" WHERE " + ColumnOf(*field) + " = :NEW_KEY";
     number = session_->Run(sql, key, Name).Rows->Value(0, 0).toLongLong();
   }
-  if (!written.empty() || !numbers_.empty()) ReadBack(table, number);
+  if (!written.empty()) return ReadBack(table, number);
+  // What a colleague has stored meanwhile would pass for a change of this edit.
+  if (numbers_.size() == size_t(stored_->Count())) numbers_.push_back(number);
 }
 
 void Query::InsertRow(const QString& table, const std::vector<Field*>& written) {

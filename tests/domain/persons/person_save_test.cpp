@@ -200,6 +200,19 @@ TEST_CASE("person: a corrected birth number brings its date, sex and history, is
   CHECK(house.Rows("select RODC from POPSIMS order by RODC") == QStringList{ "0503149108", "05531590X8" });
 }
 
+TEST_CASE("person: what a colleague has changed since the edit began is no change of this one") {
+  TestHouse house("delete from HIST; update OSOBA set OBANKA = '9010', OUCET = '19' where OIDENT = 1000001");
+  PersonUser user({ "Ano" });
+  user.Saves({ { "OPOZNAMKA", "Volat odpoledne" } });
+  user.In["FStudos"] = [&house, save = user.In["FStudos"]](TForm& form) {
+    house.Run("update OSOBA set OUCET = '27', OOBC = '276' where OIDENT = 1000001");
+    save(form);
+  };
+  Edit();
+  CHECK(house.Value("select OPOZNAMKA || OUCET from OSOBA where OIDENT = 1000001") == "Volat odpoledne27");
+  CHECK(house.Rows("select HINFO from HIST").isEmpty());
+}
+
 TEST_CASE("person: a sex that was entered wrongly is put right on the diploma still to come, too") {
   for (const auto& [document, onDiploma] : { std::pair("oprava chyby", "2"), std::pair("občanský průkaz", "1") }) {
     TestHouse house(R"(

@@ -544,12 +544,8 @@ void ApplicationSave::Tell() {
 }
 
 void ApplicationSave::Refused() {
-  if (!IsNew) {  // one that met a colleague's save goes on from his row, whose changes are not this user's
-    for (const Field* field : Row.Fields()) {
-      if (!field->Changed()) SavedRowValues->Values[field->Index()] = field->Text();
-    }
-    return;
-  }
+  if (!IsNew)  // one that met a colleague's save goes on from his row
+    return TakeColleaguesValues(Row, UntouchedFields(Row), SavedRowValues);
   const QVariantMap web{ { "WEB", Row["UWEBID"].Value() } };
   if (Now("UWEBID").isEmpty() || Value("select count(*) from PRIHLASKA where UWEBID = :WEB", web).toInt() == 0) return;
   EndApplicationEntry();  // a colleague was faster, and this one can never be saved

@@ -50,16 +50,44 @@ static QString NameFormerSums(const QString& months, const QString& table, const
   return others ? QString("\r\nPozor, součty z jiného období zůstaly u studií mimo seznam: %1").arg(others) : QString();
 }
 
+static QString SumColumn(int number) { return "SSTIP" + QString::number(number); }
+
+// What belongs into the column.
+static QString SumOf(int number, const QString& table) {
+  return QString(R"((select sum(p.CASTKA) from %1 p join TSTIP t on t.KOD = p.TYPSTIP
+                      where p.SIDENT = STUDIUM.SIDENT and t.SLOUPEC = %2
+                        and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS))")
+      .arg(table)
+      .arg(number);
+}
+
+// A colleague may be about to print or to send what he has summed for the payout.
+static QString NamePreparedOutputs() {
+  const QString month = GetCurrentScholarshipMonth();
+  QStringList filled, same;
+  for (int number = 1; number <= kSumColumns; ++number) {
+    filled << SumColumn(number) + " is not null";
+    same << "nvl(" + SumColumn(number) + ", 0) = nvl(" + SumOf(number, "STIP") + ", 0)";
+  }
+  const int prepared = Value("select count(*) from STUDIUM where SIDENT in (" + ListedStudiesSql() + ") and (" +
+                                 filled.join(" or ") + ") and " + same.join(" and "),
+                             { { "MONTHS", month } })
+                           .toInt();
+  return prepared ? QString(
+                        "\r\nPřepíšou se součty připravené pro výstupy za měsíc %1 (studií: %2)."
+                        " Před výstupem je připravte znovu.")
+                        .arg(MonthText(month))
+                        .arg(prepared)
+                  : QString();
+}
+
 // The months are a pattern. Studies without an old sum and without a payment are not written.
 static void SumScholarships(const QString& months, const QString& table = kBothTables) {
   QStringList sums, filled, columns;
   for (int number = 1; number <= kSumColumns; ++number) {
-    columns << "SSTIP" + QString::number(number);
+    columns << SumColumn(number);
     filled << columns.last() + " is not null";
-    sums << QString(R"(%1 = (select sum(p.CASTKA) from %2 p join TSTIP t on t.KOD = p.TYPSTIP
-                              where p.SIDENT = STUDIUM.SIDENT and t.SLOUPEC = %3
-                                and nvl(p.VYPLATIT, 'A') <> 'N' and p.ROKMES like :MONTHS))")
-                .arg(columns.last(), table, QString::number(number));
+    sums << columns.last() + " = " + SumOf(number, table);
   }
   const QString sql = "update STUDIUM set " + sums.join(", ") + " where SIDENT in (" + ListedStudiesSql() + ") and (" +
                       filled.join(" or ") + " or SIDENT in (select SIDENT from " + table +
@@ -92,13 +120,15 @@ static void SumArchivedMonth() {
     months.Items << MonthText(row["ROKMES"].Text());
   if (months.Items.isEmpty()) RefuseCommand("Vybraná studia nemají v archivu žádné stipendium.");
   QString month = months.Items.value(ChooseFromList(months).Index);
-  if (!month.isEmpty() && Agrees("Budou se sčítat stipendia z archivu do hlavní tabulky.", "Měsíc: " + month))
+  if (!month.isEmpty() &&
+      Agrees("Budou se sčítat stipendia z archivu do hlavní tabulky.", "Měsíc: " + month + NamePreparedOutputs()))
     SumScholarships(month.remove('/'));
 }
 
 static void SumCalendarYear() {
   const QString year = RequireScholarshipMonth().left(4);
-  if (Agrees("Budou se sčítat aktuální a archivovaná stipendia do hlavní tabulky.", "Kalendářní rok: " + year))
+  if (Agrees("Budou se sčítat aktuální a archivovaná stipendia do hlavní tabulky.",
+             "Kalendářní rok: " + year + NamePreparedOutputs()))
     SumScholarships(year + "__");
 }
 

@@ -260,7 +260,8 @@ TEST_CASE("scholarships: sums and flags are written for the listed studies only"
   const QString sums = "select SSTIP2, SSTIP5 from STUDIUM order by SIDENT";
   CHECK(office.Run(office.Main->MStipSoucty).endsWith("sloupec součtu: účelové stipendium (5 Kč)"));
   CHECK(office.Stored(sums) == "100| | |9");
-  office.Run(office.Main->MStipSouctyLim);
+  // A colleague may not have printed the payout yet.
+  CHECK(office.Run(office.Main->MStipSouctyLim).contains("pro výstupy za měsíc 2026/12 (studií: 1)"));
   CHECK(office.Stored(sums) == "3100| | |9");
   // A month that is closed and not archived yet is summed with its additions.
   office.House.Run("update STIP_MESIC set ROKMES = '202701';" + Granted("STIPARCH", 901, "'PRO', 7, '202612', 'A'"));
