@@ -85,27 +85,28 @@ void WaitingDispatches::Withdraw(DocumentPerson& person) const {
 
 namespace {
 
-bool LeavesStudyEnded(int deliveryId) {
-  return !Value(R"(
-            select 1 from DORUCOVANI d join STUDIUM s on s.SIDENT = d.SIDENT
-             where d.ID = :ID and d.TYPSOUBORU = 'ROZUKS' and s.SSTAV = 'Z' and s.SZSTAV in ('1', 'M')
-               and not exists (select 1 from DORUCOVANI other
-                                where other.SIDENT = d.SIDENT and other.TYPSOUBORU = d.TYPSOUBORU
-                                  and other.DATUMODESLANI is not null and )" +
-                    NotCancelled("other") + ")",
-                { { "ID", deliveryId } })
-              .isNull();
-}
+// A decision without which the record still says what it has decided.
+struct Outlived {
+  const char *Types, *Owner, *Key, *State, *Text;
+};
+constexpr Outlived kOutlived[] = {
+  { "'ROZUKS'", "STUDIUM", "SIDENT", "SSTAV = 'Z' and SZSTAV in ('1', 'M')",
+    "Studia zůstávají ukončená (%1×). Nemají-li být, opravte je v údajích o studiu." },
+  // The refusal would be in legal force, and nobody would hand the appeal over.
+  { "'USNEZPO'", "PRIHLASKA", "UIDENT", "UVPRPREZKUM = 'S'",
+    "Odvolání zůstávají zastavená (%1×). Má-li se o nich rozhodnout, opravte jejich výsledek." },
+  { "'USNENP', 'USNEPP', 'USNEZP', 'USNEZR'", "PRIHLASKA", "UIDENT", "UZASTAVENEPRIJRIZ = 'A'",
+    "Přijímací řízení zůstávají zastavená (%1×). Mají-li pokračovat, opravte to v přihláškách." },
+};
 
-// The refusal would be in legal force, and nobody would hand the appeal over.
-bool LeavesAppealStopped(int deliveryId) {
-  return !Value(R"(
-            select 1 from DORUCOVANI d join PRIHLASKA a on a.UIDENT = d.UIDENT
-             where d.ID = :ID and d.TYPSOUBORU = 'USNEZPO' and a.UVPRPREZKUM = 'S'
+bool IsOutlived(int deliveryId, const Outlived& decision) {
+  return !Value(QString(R"(
+            select 1 from DORUCOVANI d join %2 o on o.%3 = d.%3
+             where d.ID = :ID and d.TYPSOUBORU in (%1) and %4
                and not exists (select 1 from DORUCOVANI other
-                                where other.UIDENT = d.UIDENT and other.TYPSOUBORU = d.TYPSOUBORU
-                                  and other.DATUMODESLANI is not null and )" +
-                    NotCancelled("other") + ")",
+                                where other.%3 = d.%3 and other.TYPSOUBORU in (%1)
+                                  and other.DATUMODESLANI is not null and %5))")
+                    .arg(decision.Types, decision.Owner, decision.Key, decision.State, NotCancelled("other")),
                 { { "ID", deliveryId } })
               .isNull();
 }
@@ -114,14 +115,12 @@ bool LeavesAppealStopped(int deliveryId) {
 struct Consequences {
   int Proposals = 0;  // of scholarships, which went along
   int Granted = 0;    // scholarships, which stay
-  int Ended = 0;      // studies, which stay so
-  int Stopped = 0;    // appeals, which stay so, too
+  std::array<int, std::size(kOutlived)> Outlived = {};
 
   void Cancel(int deliveryId) {
     Granted += StaysGranted(deliveryId);
     Proposals += CancelDocument(deliveryId);
-    Ended += LeavesStudyEnded(deliveryId);
-    Stopped += LeavesAppealStopped(deliveryId);
+    for (size_t i = 0; i < Outlived.size(); ++i) Outlived[i] += IsOutlived(deliveryId, kOutlived[i]);
   }
 };
 
@@ -256,13 +255,8 @@ static QString FollowsFor(const Consequences& consequences) {
             "\r\n\r\nStipendia přiznaná stornovanými rozhodnutími zůstávají (%1×). Nemají-li studentům náležet, opravte je v jejich stipendiích.")
             .arg(consequences.Granted);
   }
-  if (consequences.Ended > 0) {
-    text += QString("\r\n\r\nStudia zůstávají ukončená (%1×). Nemají-li být, opravte je v údajích o studiu.")
-                .arg(consequences.Ended);
-  }
-  if (consequences.Stopped > 0) {
-    text += QString("\r\n\r\nOdvolání zůstávají zastavená (%1×). Má-li se o nich rozhodnout, opravte jejich výsledek.")
-                .arg(consequences.Stopped);
+  for (size_t i = 0; i < consequences.Outlived.size(); ++i) {
+    if (consequences.Outlived[i] > 0) text += "\r\n\r\n" + QString(kOutlived[i].Text).arg(consequences.Outlived[i]);
   }
   return text;
 }

@@ -1153,11 +1153,14 @@ TEST_CASE("the notice of an interrupted storno does not leave, and the next stor
   CHECK(office.Row(9, "nvl2(DATUMODESLANI, 'sent', '-')") == "sent");
 }
 
-TEST_CASE("who cancels what has ended a study, or stopped an appeal, hears that it stays so") {
+TEST_CASE("who cancels what has ended a study, or stopped an appeal or an admission, hears that it stays so") {
   const std::tuple<QChar, const char*, const char*, const char*> cases[] = {
     { 'S', "update STUDIUM set SSTAV = 'Z', SZSTAV = decode(SIDENT, 1, '1', '3')", "ROZUKS",  // the other has left
       "zůstávají ukončená (1×)" },
-    { 'U', "update PRIHLASKA set UVPRPREZKUM = decode(UIDENT, 1, 'S', 'X')", "USNEZPO", "zůstávají zastavená (1×)" },
+    { 'U', "update PRIHLASKA set UVPRPREZKUM = decode(UIDENT, 1, 'S', 'X')", "USNEZPO",
+      "Odvolání zůstávají zastavená (1×)" },
+    { 'U', "update PRIHLASKA set UZASTAVENEPRIJRIZ = decode(UIDENT, 1, 'A', 'N')", "USNENP",
+      "řízení zůstávají zastavená (1×)" },
   };
   for (const auto& [program, rows, type, told] : cases) {
     DispatchOffice office(rows, program);
