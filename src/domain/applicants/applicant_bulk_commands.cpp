@@ -36,9 +36,14 @@ static const QString kNotCancelled = " and nvl(UPSTORNO, '-') <> 'T'";
 
 void AddAttachmentsWithoutFile() {
   const QString type = ChooseType();
-  if (type.isEmpty() ||
-      !AskYesNo("K přihláškám v nastaveném filtru bude přidána příloha bez souboru typu " +
-                    Quoted(GetCodeName("TYPYPRILOH", type)) + " (k těm, které ji ještě nemají).\r\nMám pokračovat",
+  if (type.isEmpty()) return;
+  // Colleagues may have brought others into the filter since.
+  HostMainWindow->RefreshList(HostMainWindow->CurrentKey());
+  const QString lacking = FromOpenApplications() + " and not exists (" + kOfType + kNotCancelled + ")";
+  const QVariantMap values{ { "TYP", type } };
+  if (!AskYesNo("K přihláškám v nastaveném filtru bude přidána příloha bez souboru typu " +
+                    Quoted(GetCodeName("TYPYPRILOH", type)) + " (k těm, které ji ještě nemají, celkem " +
+                    Value("select count(*)" + lacking, values).toString() + ").\r\nMám pokračovat",
                 true))
     return;
   DbTransaction together;
@@ -46,8 +51,8 @@ void AddAttachmentsWithoutFile() {
   const int added = Change(
       "insert into UPPRILOHA (UPUIDENT, UPSIDENT, UPPAPLIKACE, UPPNAZEVS, UPSKR)"
       " select UIDENT, USIDENT, :TYP, 'bez souboru', USKR" +
-          FromOpenApplications() + " and not exists (" + kOfType + kNotCancelled + ")",
-      { { "TYP", type } }, "Chyba při hromadném generování přílohy bez souboru (1)");
+          lacking,
+      values, "Chyba při hromadném generování přílohy bez souboru (1)");
   together.Commit();
   ShowMsg("Přidáno příloh: " + QString::number(added));
 }

@@ -15,6 +15,7 @@
 #include "domain/services/data_boxes/data_box_checks.h"
 #include "programs/applicant/admission/admission_data_check.h"
 #include "programs/applicant/window/applicant_window.h"
+#include "programs/applicant/window/application_list.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "programs/applicant/window/command_rules.h"
 #include "programs/applicant/window/list_commands.h"
@@ -142,10 +143,12 @@ static void RequestClosure(TFUchazec& f, bool ofAll) {
   const QString state = f.Listed("USPIS");
   if (!ofAll && state != "O")
     throw Error("Nelze podat žádost o uzavření spisu\r\nStav spisu je \"" + GetFileStateText(state) + '"');
-  const QString whose =
-      ofAll ? "U přihlášek v nastaveném filtru, které mají otevřený spis," : "U přihlášky\r\n" + f.Listed("CJMENO");
+  if (ofAll) RefreshApplicantSelection();  // colleagues may have brought others into the filter since
   const QString chosen = ofAll ? ShownListCondition() : "UIDENT = " + QString::number(f.CurrentKey().toLongLong());
   const QString open = "USPIS = 'O' and " + chosen;
+  const auto counted = [&] { return Value("select count(*) from NUCHA where " + open).toString(); };
+  const QString whose = ofAll ? "U přihlášek v nastaveném filtru, které mají otevřený spis (celkem " + counted() + "),"
+                              : "U přihlášky\r\n" + f.Listed("CJMENO");
   if (!AskYesNo(whose + "\r\nbude podána žádost o uzavření spisu." + UnsentDecisions(open) + "\r\nMám pokračovat",
                 true))
     return;
