@@ -286,9 +286,13 @@ bool TFESPrezkumy::ValidateRequest() {
     const Field& day = *edit->BoundField();
     if (day.Changed() && !AcceptsComingDay({ *edit, edit->FieldLabel() }, day.AsDay())) return false;
   }
-  const QDate settled = QSPrez["DVYRIZENI"].AsDay();
-  return settled.isNull() || settled >= QSPrez["OBDRZENO"].AsDay() ||
-         Refuse({ EditDVYRIZENI }, "Žádost nemůže být vyřízena dříve, než byla obdržena.");
+  const QDate received = QSPrez["OBDRZENO"].AsDay(), settled = QSPrez["DVYRIZENI"].AsDay();
+  if (!settled.isNull() && settled < received)
+    return Refuse({ EditDVYRIZENI }, "Žádost nemůže být vyřízena dříve, než byla obdržena.");
+  // The appealed decision takes this day, too.
+  const Field& inForce = QSPrez["DNABYTI"];
+  return !inForce.Changed() || inForce.IsNull() || inForce.AsDay() >= received ||
+         Refuse({ EditDNABYTI }, "Rozhodnutí nemůže nabýt právní moci dříve, než byla žádost obdržena.");
 }
 
 // The student has appealed because he got the faculty's answer.

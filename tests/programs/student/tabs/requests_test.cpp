@@ -183,6 +183,10 @@ TEST_CASE("requests: a new one is checked, saved and shown on the tab; a granted
     editor.Click("bOK");
     CHECK(tab.Main.Said.Take() == "Žádost nemůže být vyřízena dříve, než byla obdržena.");
     Type("21.12.2026");
+    editor.TypeInto("EditDNABYTI", "21.12.2025");
+    editor.Click("bOK");
+    CHECK(QString::fromStdString(tab.Main.Said.Take()).contains("právní moci dříve"));
+    Type("21.12.2026");
     editor.Click("bOK");
     CHECK(editor.Get<TDBEdit>("EditTYP").ReadOnly());
     editor.Click("bZmiz");
