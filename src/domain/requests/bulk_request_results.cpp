@@ -137,6 +137,9 @@ void TFHromZadostVysl::Step(Dataset& application) {
   if (count == 0) throw LeftOut{ "uchazeč nemá nevyřízenou žádost daného typu" };
   if (count > 1) throw LeftOut{ "uchazeč má více jak jednu nevyřízenou žádost daného typu" };
   QueryRows request = Rows("select *" + which, open, "Chyba při kontrole dat");
+  // Whoever enters what was decided some days ago has no answer to a request that came since.
+  if (const QDate received = request["DZADOST"].AsDay(); received > decided_)
+    throw LeftOut{ "žádost byla obdržena až " + DateToText(received) };
   if (IsCopiedRequest(request)) throw LeftOut{ "žádost je kopie, výsledek se zadává u jejího originálu" };
   if (IsOneOf(eTypKod.Text(), "JP") && request["PREDANO"].AsFlag())
     throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };

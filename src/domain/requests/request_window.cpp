@@ -308,6 +308,9 @@ bool TFormZadosti::Check() {
       !CheckDateEdit({ EditDVYSLEDEKZ, "Datum výsledku žádosti" }, day) ||
       !CheckIntRange({ EditDNYVYJADRENI, "Počet dnů na odpověď" }, 1, 999))
     return false;
+  const Field &received = qSZadosti["DZADOST"], &decided = qSZadosti["DVYSLEDEKZ"];
+  if ((received.Changed() || decided.Changed()) && !decided.IsNull() && decided.AsDay() < received.AsDay())
+    return Refuse({ EditDVYSLEDEKZ }, "Žádost nemůže být vyřízena dříve, než byla obdržena.");
   IsSpslActiveApplicant(true);  // an announced outage ends the save before anything is written
   ReadApplication();            // the window may have stood open for long
   if (asked_.FilingOffice.isEmpty() && IsApplicantFileElsewhere(Application["USPIS"].Text()))

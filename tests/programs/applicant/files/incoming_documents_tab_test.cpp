@@ -454,6 +454,25 @@ TEST_CASE("a copied request is not decided in bulk, and follows its original whi
   }
 }
 
+TEST_CASE("a result that is entered in bulk days after its own day leaves out the requests that have come since") {
+  TestHouse house(kDocuments + R"(;
+    delete from UZADOSTI;
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DZADOST) values (41, 801, 'U', 'X', sysdate - 3);
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ, DZADOST) values (42, 802, 'U', 'X', sysdate - 2))");
+  ApplicantWindow window;
+  FUchazec->MZadostHromVysl.Click();
+  TForm& form = *FindForm("FHromZadostVysl");
+  const QString decided = house.Value("select to_char(sysdate - 3, 'DD.MM.YYYY') from DUAL");
+  for (const auto& [name, text] : { std::pair("eTypKod", QString("U")),
+                                    { "eVysledekKod", "Z" },
+                                    { "eDatum", decided },
+                                    { "mOduvodneni", "důvody" } })
+    Named(form, name).SetText(text);
+  Click(form, "BPracuj");
+  form.Close();
+  CHECK(house.Rows("select ID, VYSLEDEKZ from UZADOSTI order by ID").join(' ') == "41|Z 42|X");
+}
+
 TEST_CASE("results of appeals are not set in bulk where the rectorate or the application gives them") {
   TestHouse house(kDocuments + R"(;
     update PRIHLASKA set UFAK = '90010' where UIDENT = 804;
