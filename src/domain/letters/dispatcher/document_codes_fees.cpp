@@ -74,7 +74,7 @@ static bool AcceptsOtherPrice(const Letter& letter, Dataset& fee) {
   return *other;
 }
 
-// The office has written the decision itself. Put in from a file, it names no fee. One on paper has only its days
+// The office has written the decision itself. Put in from a file, it may name no fee. One on paper has only its days
 // there. Those of delivery and legal force may stem from the run that charged the fee.
 static bool WasDecidedElsewhere(const Letter& letter) {
   return !Value(R"(

@@ -294,11 +294,12 @@ static void AskAboutOwnFile(const Letter& letter) {
                             WrittenByOffice("d"),
                         { { "ID", letter.RowId } })
                         .isNull();
-  const bool ofOtherType = !own && IsDoctoralDecision(letter.Code) && WaitsAsFile(letter);  // this one replaces none
-  if (ofOtherType ||
-      (own &&
-       !AskYesNo("Na odeslání už čeká písemnost, která byla nahrána ze souboru.\r\nMá se nahradit nově vytvořenou",
-                 true)))
+  // That on the same fee or scholarship is not replaced when it stands in a row of its own.
+  const bool decides = !letter.FeeId.isEmpty() || letter.Code == "ROZS04" || IsDoctoralDecision(letter.Code);
+  const bool beside = !own && decides && WaitsAsFile(letter);
+  if ((own || beside) && !AskYesNo(QString("Na odeslání už čeká písemnost, která byla nahrána ze souboru.\r\n") +
+                                       (own ? "Má se nahradit nově vytvořenou" : "Má se vytvořit další"),
+                                   true))
     throw LetterRefused{ "- písemnost nahraná ze souboru už čeká na odeslání" };
 }
 

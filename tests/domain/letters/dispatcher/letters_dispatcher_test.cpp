@@ -787,6 +787,13 @@ TEST_CASE("the decision on a fee: each fee has its own letter, and a sent one is
   desk.Open(kFeeList + "ID = 52");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);
   CHECK(QString::fromStdString(desk.Said.Take()).contains("již bylo odesláno"));
+  desk.Run("update DORUCOVANI set DATUMODESLANI = null where POPLATEKID is null");
+  for (const char* answer : { "Ne", "Ano" }) {
+    ShownMessages said({ answer });
+    CHECK(desk.Make({ "ROZP" }) == (QString(answer) == "Ano"));
+    CHECK(QString::fromStdString(said.Take()).contains("Má se vytvořit další"));
+  }
+  desk.Run("delete from DORUCOVANI where POPLATEKID = 52");
   desk.Run("delete from DORUCOVANI where POPLATEKID is null; update POPLATKY set SP1ROZHODES = sysdate where ID = 52");
   CHECK(desk.Make({ .Code = "ROZP", .WholeList = true }) == 0);  // on paper
   CHECK(QString::fromStdString(desk.Said.Take()).contains("již bylo odesláno"));
