@@ -25,6 +25,7 @@
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/applicant_input_checks.h"
 #include "domain/validation/checked_item.h"
+#include "platform/house.h"
 #include "programs/applicant/admission/common_exam_parts.h"
 #include "programs/applicant/admission/decision_checks.h"
 #include "programs/applicant/record/application_before_post.h"
@@ -36,6 +37,7 @@
 #include "programs/applicant/record/new_application_followups.h"
 #include "programs/applicant/record/payment_notice.h"
 #include "programs/applicant/record/web_application_take_over.h"
+#include "programs/applicant/tests/exam_sittings.h"
 #include "programs/applicant/window/application_tabs.h"
 #include "shell/message_window.h"
 #include "shell/organisation_settings.h"
@@ -60,6 +62,7 @@ class ApplicationSave : EditedApplication {
   void NoteFormerPercentiles();
   void NoteOtherPrice();
   void NoteFeeOfFormerCourse();
+  void NoteMovedExamination();
   void ComputeResult();
   bool ConfirmDayOfDispatched();
   bool ConfirmAdmissionOfDispatched();
@@ -185,6 +188,7 @@ void ApplicationSave::NoteWhatToTell() {
     messages_ << corrected;
   NoteOtherPrice();
   NoteFeeOfFormerCourse();
+  NoteMovedExamination();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
     notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
     if (!Before("UMAIL").isEmpty() && !IsAdmissionFeePaid(Now("UPLATBA")) &&
@@ -263,6 +267,19 @@ QString FeeOfFormerCourse(int application) {
 void ApplicationSave::NoteFeeOfFormerCourse() {
   if (!Changed("UCZV") || Before("UCZV").isEmpty()) return;
   if (const QString fee = FeeOfFormerCourse(Row["UIDENT"].AsInt()); !fee.isEmpty()) messages_ << fee;
+}
+
+void ApplicationSave::NoteMovedExamination() {
+  bool moved = false;
+  for (int term = 1; term < kExamTerms; ++term) {  // the last one is that of the enrolment
+    const TermColumns columns = GetTermColumns(term);
+    const bool otherwise = (Changed(columns.Date) && !Before(columns.Date).isEmpty()) ||
+                           (Changed(columns.Room) && !Before(columns.Room).isEmpty());
+    moved = moved || (otherwise && Row[columns.Date].AsDate() > Clock());
+  }
+  if (moved &&
+      Value("select " + LettersWithTerm(":ID") + " from DUAL", { { "ID", Row["UIDENT"].AsInt() } }).toInt() > 0)
+    messages_ << "Uchazeči už odešla pozvánka nebo rozhodnutí s předchozím termínem zkoušky. Dejte mu o změně vědět.";
 }
 
 // The result of a decision that has been dispatched changes only when the user says so.

@@ -836,6 +836,19 @@ TEST_CASE("application: who was told by mistake that he has paid must hear that 
   CHECK(said[1].c_str() == doctest::Contains("Dejte mu vědět, že ho má ještě zaplatit"));
 }
 
+TEST_CASE("application: who has been invited to an examination must hear of another time") {
+  TestHouse house(kOpenApplications + R"(
+    update PRIHLASKA set UPDAT1 = date '2027-06-01' where UIDENT in (801, 802);
+    insert into DORUCOVANI (UIDENT, TYPSOUBORU, DATUMODESLANI) values (802, 'POZV', date '2026-12-10'))");
+  ApplicantWindow window;
+  for (const int application : { 801, 802 }) {
+    window.Edit(application, { { "UPDAT1", QDateTime(QDate(2027, 6, 8), QTime(9, 0)) } });
+    Save(window);
+    REQUIRE_FALSE(window->Editing());
+    CHECK((window.Said.Take().find("s předchozím termínem zkoušky") != std::string::npos) == (application == 802));
+  }
+}
+
 TEST_CASE("application: a dispatched decision keeps its day and total when the user gives up what he typed") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UZK1 = 10, UZK2 = 16, UZK = 26, UVPR = '20', UDROZH = date '2026-12-01' where UIDENT = 802;
