@@ -136,34 +136,42 @@ static void SumCalendarYear() {
 
 static void UpdateScholarshipPayout() {
   RequireRightToWrite();
-  const QString differing = R"(
-     where exists (select 1 from TSTIP t where t.KOD = STIP.TYPSTIP and t.VYPLATIT <> nvl(STIP.VYPLATIT, '-'))
-       and SIDENT in ()" + ListedStudiesSql() +
-                            ") and " + kMonthStillOpen;
   // Among them are those whose payout the office has stopped, or allowed, one by one. They were changed last.
-  const auto name = [&](const QString& payout) {  // an empty one is paid
+  QVariantList ids, formerPayouts, payouts;
+  std::map<QString, QStringList> names;  // by the new payout
+  for (Dataset& row :
+       Rows("select STIPID, STIP.VYPLATIT FORMER, t.VYPLATIT PAYOUT, OPRIJMENI || ' ' || OJMENO JMENO"
+            " from STIP join TSTIP t on t.KOD = TYPSTIP"
+            " left join OSOBA on OIDENT = (select SOIDENT from STUDIUM where STUDIUM.SIDENT = STIP.SIDENT)"
+            " where nvl(STIP.VYPLATIT, '-') <> t.VYPLATIT and SIDENT in (" +
+            ListedStudiesSql() + ") and " + kMonthStillOpen + " order by STIP.KDY desc nulls last, JMENO")) {
+    const QString former = row["FORMER"].Text(), payout = row["PAYOUT"].Text();
+    ids << row["STIPID"].Value();
+    formerPayouts << former;
+    payouts << payout;
+    if (DefaultIfEmpty(former, "A") != payout) names[payout] << row["JMENO"].Text();  // an empty one is paid
+  }
+  const auto name = [&](const QString& payout) {
     constexpr int kNamed = 10;
-    QStringList names;
-    for (Dataset& row : Rows("select OPRIJMENI || ' ' || OJMENO JMENO from STIP join OSOBA on OIDENT ="
-                             " (select SOIDENT from STUDIUM where STUDIUM.SIDENT = STIP.SIDENT)" +
-                                 differing +
-                                 " and nvl(STIP.VYPLATIT, 'A') <> :PAYOUT"
-                                 " and TYPSTIP in (select KOD from TSTIP where VYPLATIT = :PAYOUT)"
-                                 " order by STIP.KDY desc nulls last, 1",
-                             { { "PAYOUT", payout } }))
-      names << row["JMENO"].Text();
-    const QString count = QString::number(names.size());
-    if (names.size() > kNamed) names = names.first(kNamed) << "…";
-    return names.isEmpty() ? count : count + " (" + names.join(", ") + ")";
+    QStringList few = names[payout];
+    const QString count = QString::number(few.size());
+    if (few.size() > kNamed) few = few.first(kNamed) << "…";
+    return few.isEmpty() ? count : count + " (" + few.join(", ") + ")";
   };
   const QString question =
       "Aktualizace vyplácení stipendií podle číselníku typů stipendií\r\nNově se vyplatí: %1\r\nNově se nevyplatí: "
       "%2\r\nSouhlasíte";
   if (!AskYesNo(question.arg(name("A"), name("N")), true)) return;
-  const QString sql =
-      "update STIP set VYPLATIT = (select t.VYPLATIT from TSTIP t where t.KOD = STIP.TYPSTIP), KDO = :WHO, KDY = sysdate";
-  const int changed = Change(sql + differing, { { "WHO", CurrentLogin } }, "Aktualizace vyplácení.");
-  ShowMsg("Počet změněných stipendií: " + QString::number(changed));
+  // A payout that a colleague has stopped while the question stood stays stopped.
+  const int changed = Change(
+      "update STIP set VYPLATIT = :PAYOUT, KDO = :WHO, KDY = sysdate where STIPID = :ID"
+      " and nvl(VYPLATIT, '-') = nvl(:FORMER, '-') and " +
+          kMonthStillOpen,
+      { { "PAYOUT", payouts }, { "WHO", CurrentLogin }, { "ID", ids }, { "FORMER", formerPayouts } },
+      "Aktualizace vyplácení.");
+  const int left = int(ids.size()) - changed;
+  ShowMsg("Počet změněných stipendií: " + QString::number(changed) +
+          (left ? QString("\r\nMezitím je změnil jiný uživatel, a zůstala tak: %1").arg(left) : QString()));
 }
 
 // Whatever the answer is, nobody is paid through the bank without an account.

@@ -1,6 +1,7 @@
 #include <QScopedValueRollback>
 #include <QTemporaryDir>
 
+#include "colleague.h"
 #include "common/sql/statements.h"
 #include "domain/documents/bulk/document_deletion_and_export.h"
 #include "domain/documents/delivery/decision_links.h"
@@ -292,6 +293,18 @@ TEST_CASE("scholarships: the clerk hears who would be paid again before the flag
       Granted("STIP", 902, "'PRO', 100, '202612', 'A'") + Granted("STIP", 902, "'UCE', 5, '202612', 'A'"));
   CHECK(office.Run(office.Main->MStipAktual)
             .contains("Nově se vyplatí: 1 (Černá Eva)\nNově se nevyplatí: 1 (Adam Petr)"));
+}
+
+TEST_CASE("scholarships: a payout that a colleague stops before the clerk agrees stays stopped") {
+  ScholarshipOffice office("update TSTIP set VYPLATIT = 'A' where KOD = 'PRO';" +
+                           Granted("STIP", 901, "'PRO', 100, '202612', 'A'") +
+                           Granted("STIP", 902, "'PRO', 100, '202612', 'N'"));
+  const Colleague other(office.House, "update STIP set VYPLATIT", [] {
+    Change("update STIP set VYPLATIT = 'N' where SIDENT = 901");
+    return "";
+  });
+  office.Run(office.Main->MStipAktual);
+  CHECK(office.Stored("select VYPLATIT from STIP order by SIDENT") == "N A");
 }
 
 TEST_CASE(
