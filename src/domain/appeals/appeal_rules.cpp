@@ -12,6 +12,7 @@
 #include "domain/codelists/code_list_metadata.h"
 #include "domain/documents/delivery/document_state.h"
 #include "domain/documents/dispatch/stated_columns.h"
+#include "domain/letters/dispatcher/applicant_conditions.h"
 #include "domain/letters/dispatcher/letter_conditions.h"
 #include "domain/services/records_service/document_actions.h"
 #include "platform/data/dataset.h"
@@ -261,12 +262,19 @@ static QString WhyOtherPoints(Dataset& appeal) {
   return HasChanged(points, decision) ? "Fakulta od rozhodnutí děkana změnila uchazeči body z přijímací zkoušky" : "";
 }
 
+static QString WhyNotStopped(Dataset& appeal) {
+  if (!appeal["UPMAVADY"].AsFlag() || appeal["UPZPETVZETI"].AsFlag()) return {};
+  const QString mended = WhyAppealIsMended(appeal["UPUIDENT"].Text());
+  return mended.isEmpty() ? mended : "Odvolatel " + mended;
+}
+
 static std::optional<AppealFault> CheckPublication(Dataset& appeal) {
   if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A") return {};
   const bool refused = ResultOfAppeal(appeal) == "N";
   const QString nothing = refused ? WhyNothingIsContested(appeal) : QString(),
                 points = refused ? WhyOtherPoints(appeal) : QString();
-  for (const QString& why : { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal), nothing, points }) {
+  for (const QString& why :
+       { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal), WhyNotStopped(appeal), nothing, points }) {
     if (why.isEmpty()) continue;
     if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
     if (!AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return AppealFault{ "UPZVEREJNIT" };

@@ -28,6 +28,28 @@ TEST_CASE("an appeal has one result, and the ticks that contradict it are refuse
   }
 }
 
+TEST_CASE(
+    "whoever stops an appeal for its defects is asked when the appellant has handed in something since the call") {
+  for (const auto& [mark, day, asked] : { std::tuple("UPMAVADY", "2026-12-10", true),
+                                          { "UPMAVADY", "2026-11-30", false },
+                                          { "UPZPETVZETI", "2026-12-10", false } }) {
+    AppealHouse house('O', { "Ne" },
+                      QString(R"(
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, STORNO, DATUMODESLANI, DATUMDORUCENI)
+      values (801, 'VYZVOO', 'N', date '2026-12-01', date '2026-12-02');
+      insert into UPPRILOHA (UPPID, UPUIDENT, UPPAPLIKACE, UPPDVLOZENI) values (7801, 801, 'ODVROZ', date '%1'))")
+                          .arg(day));
+    Query appeal;
+    OpenValidAppeal(appeal, "801");
+    appeal.Edit();
+    for (const char* tick : { mark, "UPZVEREJNIT" }) appeal[tick].Set("A");
+    appeal["UPDVYSLEDEK"].Set(QDate(2026, 12, 18));
+    CHECK(CheckAppealDecision(appeal).has_value() == asked);
+    CHECK((house.Said.Take().find("po výzvě předložil přílohu") != std::string::npos) == asked);
+    appeal.Cancel();
+  }
+}
+
 TEST_CASE("whoever takes back the mark that has ended a published appeal is asked whether it is refused now") {
   const std::tuple<const char*, const char*, const char*, bool> cases[] = {
     { "UPMAVADY", "UPMAVADY", "N", true },      { "UPZPETVZETI", "UPZPETVZETI", "N", true },

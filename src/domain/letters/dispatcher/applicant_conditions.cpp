@@ -332,6 +332,11 @@ QString WhyDefectsAreNotLeft(const QString& application) {
   return WhyNotLeft(application, call);
 }
 
+QString WhyAppealIsMended(const QString& application) {
+  QueryRows call = CallToMend(application, "'VYZVOO'", DayOfLeaving("d"));
+  return call.Empty() ? QString() : AnswerToCall(application, call);
+}
+
 static QueryRows CallOfRequest(Dataset& request) {
   return NewestCall("ID_ZADOSTI = :ID and TYPSOUBORU in ('VYZVOPR', 'VYZVOO')", request["ID"].Value(),
                     DayOfLeaving("d"));

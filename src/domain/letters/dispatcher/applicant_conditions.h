@@ -11,6 +11,8 @@ LetterConditions AdmissionLetterConditions();
 // Else empty.
 QString WhyDefectsAreNotLeft(const QString& application);
 QString WhyDefectsAreNotLeft(Dataset& request);
+// What he has handed in since he was called to mend his appeal, perhaps to the other office. Empty: nothing.
+QString WhyAppealIsMended(const QString& application);
 // Invalid = he was not called to add anything, or has answered. An appeal may also lack nothing any more.
 QDate LastDayToMend(Dataset& request);
 QDate LastDayToMendAppeal(const QString& application);
