@@ -13,6 +13,8 @@
 #include "domain/requests/distance_enrolment_mail.h"
 #include "domain/requests/request_rules.h"
 #include "domain/requests/request_saving.h"
+#include "domain/rules/admission_result_codes.h"
+#include "domain/rules/application_result.h"
 #include "domain/services/records_service/service_gate.h"
 #include "domain/validation/date_year_checks.h"
 #include "domain/validation/value_checks.h"
@@ -145,6 +147,11 @@ void TFHromZadostVysl::Step(Dataset& application) {
     throw LeftOut{ "odvolání je předané rektorátu, který o něm rozhodne" };
   if (eTypKod.Text() == "P" && !AccessToRequest(request, {}).Result)
     throw LeftOut{ "výsledek odvolání z podatelny se zadává v přihlášce" };
+  if (eTypKod.Text() == "Z" && eVysledekKod.Text() == kGranted) {  // he is told by e-mail that he may enrol
+    QueryRows now = Rows("select * from PRIHLASKA where UIDENT = :ID", { { "ID", application["UIDENT"].Value() } });
+    const bool later = IsAdmittedLater(now["UVPRDOPLNOVACI"].Text(), now["UVPRPREZKUM"].Text());
+    if (IsRefusingResult(now["UVPR"].Text()) && !IsUndecided(now) && !later) throw LeftOut{ "uchazeč není přijat" };
+  }
   // A request is stopped when its defects were not removed. Among those who were called for that some have done it, or
   // were called last week.
   if (const QString why = eVysledekKod.Text() == kStopped ? WhyDefectsAreNotLeft(request) : ""; !why.isEmpty())

@@ -368,6 +368,15 @@ TEST_CASE("results of requests are set in bulk, where there is just one open req
     run();
     CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI where TYP = 'U' order by ID").join(' ') == results);
   }
+
+  // Nobody hears that he may enrol from a distance who was not admitted.
+  house.Run(R"(
+    update PRIHLASKA set (UVPR, UDROZH) = (select decode(UIDENT, 801, '20', 802, '10', '90'), sysdate from DUAL);
+    insert into UZADOSTI (ID, UIDENT, TYP, VYSLEDEKZ) values (71, 801, 'Z', 'X'), (72, 802, 'Z', 'X'), (73, 803, 'Z', 'X'))");
+  enter("eTypKod", "Z");
+  enter("eVysledekKod", "S");
+  run();
+  CHECK(house.Rows("select VYSLEDEKZ from UZADOSTI where TYP = 'Z' order by ID").join(' ') == "X S S");
   form.Close();
 }
 
