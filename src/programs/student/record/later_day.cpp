@@ -19,7 +19,7 @@ static QStringList FollowLaterStop(Dataset& study, const StudyStateValues& befor
                           .toInt();
   if (further > 0) return {};
   const int change = ChangeIntoState(key, before.State.left(1));
-  QStringList notes{ GiveBack({ key, change, now.Since.toString("yyyyMM") }) };
+  QStringList notes{ GiveBack({ key, ChangeIntoStop(key, before.State.left(1)), now.Since.toString("yyyyMM") }) };
   if (const int fees = CountVoidedFees({ key, change, before.Since, now.Since }))
     notes << QString("Původní konec studia zneplatnil poplatky za studium (%1×). Zkontrolujte je.").arg(fees);
   if (IsEnded(now.State) && study["SDOSOCSTIP"].AsDay() == before.Since)

@@ -118,11 +118,26 @@ static int ChangeAfter(int study, const QString& condition, const QVariant& valu
 
 int ChangeIntoState(int study, const QString& state) { return ChangeAfter(study, kNeitherStateNorPlan, state); }
 
-int ChangeIntoStop(int study, int lastStudied) {
+int LastRowBeforeCorrectedStop(int study) {
+  return Value(R"(
+    select MASTER_ID from ZZZL_STUDIUM
+     where MASTER_ID = (select max(MASTER_ID) from ZZZL_STUDIUM
+                         where SIDENT = :STUDY and nvl(SSTAV, '-') not in ('A', 'P', 'Z'))
+       and SIDENT = :STUDY
+       and not exists (select 1 from PLATNA_HISTORIE
+                        where HIDENT = SIDENT and HTAB = 'S' and HTYP = 'S' and HPODTYP in ('A', 'P', 'Z')
+                          and HDATUM >= SDSTAV))",
+               { { "STUDY", study } }, "Nepodařilo se zjistit změnu studia.")
+      .toInt();
+}
+
+int ChangeIntoStop(int study, const QString& state) {
+  const int studied = LastRowBeforeCorrectedStop(study);
+  if (studied == 0) return ChangeIntoState(study, state);
   return ChangeAfter(
       study,
       "MASTER_ID <= :VALUE and nvl(SSTAV, '-') not in ('A', 'P', 'Z') and nvl(SNSTAV, '-') not in ('A', 'P', 'Z')",
-      lastStudied);
+      studied);
 }
 
 // No proposal of a closed month is paid any more.

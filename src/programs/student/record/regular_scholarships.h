@@ -19,9 +19,11 @@ QString ScholarshipsPaidInVain(int study, const QString& fromMonth, const QDate&
 // The change, by its number in LMT_MASTER, with which this state was entered or planned; 0 = the journal does not know
 // it.
 int ChangeIntoState(int study, const QString& state);
-// The one that entered or planned the first stop, whatever it was, after which this row of the journal is the last that
-// studied.
-int ChangeIntoStop(int study, int lastStudied);
+// An end may have been corrected into an interruption, or an interruption into an end: the history keeps no section of
+// the first one then. The last row of the journal that studied before them; 0 = the history keeps one.
+int LastRowBeforeCorrectedStop(int study);
+// The change that entered or planned the present stop, or the first of those that were corrected into it.
+int ChangeIntoStop(int study, const QString& state);
 
 // What this change and later ones have deleted goes on again: the end was taken back, or moved to a later month. Throws
 // DbError.

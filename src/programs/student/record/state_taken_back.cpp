@@ -39,23 +39,15 @@ std::optional<StateTakenBack> StateTakenBack::In(Dataset& study) {
   return back;
 }
 
-// The journal's row before the wrong state; 0 = it does not reach so far. An end may have been corrected into an
-// interruption before the student goes on after all: the history keeps no section of it then.
+// The journal's row before the wrong state, or before the first of several; 0 = it does not reach so far.
 int StateTakenBack::RowBefore() {
-  const QString last = "select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') ",
-                failure = "Nepodařilo se zjistit údaje před změnou stavu.";
   if (studies_) {
-    const int studied = Value(last + "not in ('A', 'P', 'Z')", { { "STUDY", study_ } }, failure).toInt();
-    const bool corrected = studied != 0 && Value(R"(
-      select count(*)
-        from PLATNA_HISTORIE join ZZZL_STUDIUM on SIDENT = HIDENT and MASTER_ID = :ROW
-       where HIDENT = :STUDY and HTAB = 'S' and HTYP = 'S' and HPODTYP in ('A', 'P', 'Z') and HDATUM >= SDSTAV)",
-                                                 { { "STUDY", study_ }, { "ROW", studied } }, failure)
-                                                   .toInt() == 0;
-    stop_ = corrected ? ChangeIntoStop(study_, studied) : ChangeIntoState(study_, state_);
-    if (corrected) return studied;
+    stop_ = ChangeIntoStop(study_, state_);
+    if (const int studied = LastRowBeforeCorrectedStop(study_)) return studied;
   }
-  return Value(last + "<> :STATE", { { "STUDY", study_ }, { "STATE", state_ } }, failure).toInt();
+  return Value("select max(MASTER_ID) from ZZZL_STUDIUM where SIDENT = :STUDY and nvl(SSTAV, '-') <> :STATE",
+               { { "STUDY", study_ }, { "STATE", state_ } }, "Nepodařilo se zjistit údaje před změnou stavu.")
+      .toInt();
 }
 
 // Since when he has been in the state that goes on. While the wrong one held, an interruption or a stay that was

@@ -205,7 +205,7 @@ void StudySave::AskWhatFollows() {
   if (isNew_) return;
   end_ = GetEndInEdit(study_);
   endWasReturn_ = EndFollowedInterruption();
-  if (Leaves('P') || endWasReturn_) interruption_ = ChangeIntoState(study_["SIDENT"].AsInt(), "P");
+  if (Leaves('P') || endWasReturn_) interruption_ = ChangeIntoStop(study_["SIDENT"].AsInt(), "P");
   stop_.Ask();
 }
 

@@ -488,24 +488,41 @@ TEST_CASE("study edit: who returns without proposals of the doctoral scholarship
 }
 
 TEST_CASE("study edit: who returns hears of scholarships that the interruption has deleted for the months after it") {
-  TestHouse house(kStudies + R"(; delete from DP_MFVS; delete from STIP;
-    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
-      select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202701' from DUAL);
-    insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202703', 100))");
-  RunningWindow window({ "Ano" });
-  AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
-  const auto back = qScopeGuard([] { AtModal = nullptr; });
-  for (const auto& [study, told] : { std::pair(901, true), { 902, false } }) {
+  const struct {
+    int Study;
+    bool Told, EnteredAsEnd = false;
+  } cases[] = { { 901, true }, { 902, false }, { 901, true, true } };
+  for (const auto& [study, told, enteredAsEnd] : cases) {
+    CAPTURE(enteredAsEnd);
+    TestHouse house(kStudies + R"(; delete from DP_MFVS; delete from STIP;
+      insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA)
+        select SIDENT, 'PRO', KOD, 100 from STUDIUM, (select '202612' KOD from DUAL union all select '202701' from DUAL);
+      insert into STIP (SIDENT, TYPSTIP, ROKMES, CASTKA) values (901, 'PRO', '202703', 100))");
+    RunningWindow window({ "Ano" });
+    AtModal = [](TForm& asked) { asked.ModalResult = mrOk; };  // from which month the scholarship stops
+    const auto back = qScopeGuard([] { AtModal = nullptr; });
+    const auto save = [&](const QVariantMap& typed) {
+      window.Said.Take();
+      Edit(study, typed);
+      window->BStudPostRefresh.Click();
+      REQUIRE_FALSE(window->Editing());
+      return window.Said.Take();
+    };
     house.SetNow("2026-12-21 10:00:00");
-    Edit(study, { { "SSTAV", "P" }, { "SPSTAV", "1" }, { "SDSTAV", "1.12.2026" }, { "SDOSTAV", "12.2.2027" } });
-    window->BStudPostRefresh.Click();
-    REQUIRE_FALSE(window->Editing());
-    window.Said.Take();
+    if (enteredAsEnd)
+      save({ { "SSTAV", "Z" },
+             { "SZSTAV", "3" },
+             { "SDSTAV", "1.12.2026" },
+             { "SARCPRIJMENI", "Černá" },
+             { "SARCJMENO", "Eva" } });
+    house.SetNow("2026-12-22 10:00:00");
+    save({ { "SSTAV", "P" },
+           { "SZSTAV", "" },
+           { "SPSTAV", "1" },
+           { "SDSTAV", "1.12.2026" },
+           { "SDOSTAV", "12.2.2027" } });
     house.SetNow("2027-02-15 10:00:00");
-    Edit(study, { { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "13.2.2027" }, { "SDOSTAV", "" } });
-    window->BStudPostRefresh.Click();
-    REQUIRE_FALSE(window->Editing());
-    const std::string said = window.Said.Take();
+    const std::string said = save({ { "SSTAV", "S" }, { "SPSTAV", "" }, { "SDSTAV", "13.2.2027" }, { "SDOSTAV", "" } });
     INFO(said);
     CHECK((said.find("stipendia za měsíce po návratu (1×)") != std::string::npos) == told);
   }
