@@ -73,20 +73,26 @@ void TFHromPlan::ShowReached() {
   BPracuj.SetCaption("&Přidělit plán " + Counted(studies, { "studiu", "studiím", "studiím" }));
 }
 
+// Empty when nobody has another one. The dean may have given it to him.
+static QString NameReplacedPlans(const QString& changed) {
+  const ListedFew replaced = FindListed("STUDIUM where SPLAN is not null and " + changed);
+  if (replaced.Count == 0) return {};
+  QStringList lines{ QString("Počet studií ze seznamu, kterým se změní studijní plán: %1").arg(replaced.Count) };
+  lines += replaced.Names;
+  const int judged = CountListed(
+      "select count(*) from STUDIUM where SPLAN is not null and SNSTAV is null and SSPLNIL2 is not null and " +
+      changed);
+  if (judged > 0) lines << QString("Vymaže se jim Splnil 2, vyhodnocené podle původního plánu: %1").arg(judged);
+  return lines.join("\r\n");
+}
+
 void TFHromPlan::BPracujClick(TComponent*) {
   const bool overwrites = chbPrepsat.Checked();
   const QString plan = FittingPlan(), changed = Changed(overwrites);
-  // One of them may have been given another plan by the dean.
-  const ListedFew replaced = overwrites ? FindListed("STUDIUM where SPLAN is not null and " + changed) : ListedFew();
-  QStringList lines{ QString("Počet studií ze seznamu, kterým se změní studijní plán: %1").arg(replaced.Count) };
-  lines += replaced.Names;
-  const int judged = replaced.Count == 0 ? 0
-                                         : CountListed(
-                                               "select count(*) from STUDIUM where SPLAN is not null and SNSTAV is null"
-                                               " and SSPLNIL2 is not null and " +
-                                               changed);
-  if (judged > 0) lines << QString("Vymaže se jim Splnil 2, vyhodnocené podle původního plánu: %1").arg(judged);
-  if (replaced.Count > 0 && !AskYesNo(lines.join("\r\n") + "\r\nOpravdu je chcete změnit", true)) return;
+  QString agreed;  // a colleague may give somebody a plan while the question stands
+  for (QString told; overwrites && (told = NameReplacedPlans(changed)) != agreed; agreed = told) {
+    if (!told.isEmpty() && !AskYesNo(told + "\r\nOpravdu je chcete změnit", true)) return;
+  }
   LPracuji.SetText("Pracuji ...");
   LPracuji.Repaint();
   int given = 0;

@@ -1,6 +1,7 @@
 #include <QTemporaryDir>
 #include <QTimer>
 
+#include "colleague.h"
 #include "common/text/text_file_output.h"
 #include "domain/checks/check_settings.h"
 #include "domain/filters/filter_slots.h"
@@ -400,6 +401,26 @@ TEST_CASE("plans: a listed study gets the only one that fits") {
     CHECK(window.Studies("SSPLNIL2") ==
           std::string("S S S S ") + (overwrite ? " S" : "S S") + " S S S");  // by the former plan
   }
+}
+
+TEST_CASE("plans: one that a colleague gives while the question stands is not replaced unasked") {
+  BatchWindow window(";update STUDIUM set SPLAN = 'NINF2020' where SIDENT = 901", { "Ano", "Ne" });
+  Colleague dean(
+      window.House, "from STUDIUM where SPLAN is not null",
+      [&] {
+        window.House.Run("update STUDIUM set SPLAN = 'NINF2020' where SIDENT = 902");
+        return std::string("given");
+      },
+      3);  // the question has read the list and who has been judged
+  const InWindow dialog("FHromPlan", [&](TForm& form) {
+    Named<TCheckBox>(form, "chbPrepsat").SetChecked(true);
+    Click(form, "BPracuj");
+  });
+  const std::string said = window.Run(window->MHromPlan);
+  CHECK(dean.Answer() == "given");
+  INFO(said);
+  CHECK(said.find("kterým se změní studijní plán: 2") != std::string::npos);
+  CHECK(window.Studies("SPLAN") == "NINF2020 NINF2020");
 }
 
 TEST_CASE("import from a file: what is not taken stands in the protocol") {
