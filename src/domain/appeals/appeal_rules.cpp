@@ -248,18 +248,19 @@ QString WhyNothingIsContested(Dataset& appeal, const QDateTime& made) {
              : "Rozhodnutí děkana " + cancelled.toString() + ", proti kterému odvolání směřuje, fakulta stornovala";
 }
 
-// Since the dean's decision that the refusal would uphold. What is late or came from somebody else is not judged by
-// them.
-static QString WhyOtherPoints(Dataset& appeal) {
+// What the dean's decision rests on, which the refusal would uphold. One that is late or came from somebody else is not
+// judged by it.
+static QString WhyDeanMightAdmit(Dataset& appeal) {
   if (appeal["UPIROPOZD"].AsFlag() || appeal["UPIRNEOPR"].AsFlag()) return {};
-  static const StatedColumns points{ {}, "PRIHLASKA", PointsMoved(), {} };
-  const int decision = Value(
-                           "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZH'"
-                           " and DATUMODESLANI is not null and " +
-                               NotCancelled("d"),
-                           { { "ID", appeal["UPUIDENT"].Value() } })
-                           .toInt();
-  return HasChanged(points, decision) ? "Fakulta od rozhodnutí děkana změnila uchazeči body z přijímací zkoušky" : "";
+  static const StatedColumns points{ {}, "PRIHLASKA", PointsMoved(), {} },
+      documents{ {}, "PRIHLASKA", MissingDocumentsCame(), {} };
+  const QString newest =
+      "select max(ID) from DORUCOVANI d where UIDENT = :ID and TYPSOUBORU = 'ROZH'"
+      " and DATUMODESLANI is not null and " +
+      NotCancelled("d");
+  const int decision = Value(newest, { { "ID", appeal["UPUIDENT"].Value() } }).toInt();
+  if (HasChanged(points, decision)) return "Fakulta od rozhodnutí děkana změnila uchazeči body z přijímací zkoušky";
+  return HasChanged(documents, decision) ? "Uchazeč od rozhodnutí děkana dodal chybějící podklady" : "";
 }
 
 static QString WhyNotStopped(Dataset& appeal) {
@@ -272,9 +273,9 @@ static std::optional<AppealFault> CheckPublication(Dataset& appeal) {
   if (!appeal["UPZVEREJNIT"].AsFlag() || appeal["UPZVEREJNIT"].OldText() == "A") return {};
   const bool refused = ResultOfAppeal(appeal) == "N";
   const QString nothing = refused ? WhyNothingIsContested(appeal) : QString(),
-                points = refused ? WhyOtherPoints(appeal) : QString();
+                otherwise = refused ? WhyDeanMightAdmit(appeal) : QString();
   for (const QString& why :
-       { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal), WhyNotStopped(appeal), nothing, points }) {
+       { WhyAppealHasEnded(appeal), WhyHeIsStillHeard(appeal), WhyNotStopped(appeal), nothing, otherwise }) {
     if (why.isEmpty()) continue;
     if (CommonValueRunning) return AppealFault{ "UPZVEREJNIT", why + ", výsledek nelze hromadně zveřejnit." };
     if (!AskYesNo(why + ". Opravdu chcete výsledek zveřejnit už teď", true)) return AppealFault{ "UPZVEREJNIT" };

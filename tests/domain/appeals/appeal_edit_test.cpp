@@ -102,18 +102,27 @@ TEST_CASE("appeal: whoever publishes a decision on one that was granted or withd
   }
 }
 
-TEST_CASE("appeal: whoever refuses one on its merits, though the faculty has corrected the points, is asked") {
-  for (const auto& [late, points, asked] : { std::tuple("N", 50, true), { "N", 11, false }, { "A", 50, false } }) {
-    AppealHouse house('O', { "Ne" }, kReceived + R"(;
-      update PRIHLASKA set UZK1 = 11;
-      insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY, DATUMODESLANI, STORNO) values (801, 'ROZH', sysdate, sysdate, 'N'))");
+TEST_CASE(
+    "appeal: whoever refuses one on its merits is asked when points or documents have changed since the decision") {
+  const std::string points = "změnila uchazeči body", documents = "dodal chybějící podklady";
+  for (const auto& [late, result, change, asked] : { std::tuple("N", "20", "UZK1 = 50", points),
+                                                     { "N", "20", "UZK1 = 11", "" },
+                                                     { "A", "20", "UZK1 = 50", "" },
+                                                     { "N", "10", "UPODKLADY = 'A'", documents },
+                                                     { "N", "20", "UPODKLADY = 'A'", "" } }) {
+    AppealHouse house('O', { "Ne" },
+                      kReceived + QString(R"(;
+      update PRIHLASKA set UZK1 = 11, UVPR = '%1', UVZDELANI = 'A', UPODKLADY = 'N';
+      insert into DORUCOVANI (UIDENT, TYPSOUBORU, KDY, DATUMODESLANI, STORNO) values (801, 'ROZH', sysdate, sysdate, 'N'))")
+                                      .arg(result));
     house.House.SetNow("2026-12-28 08:00:00");
-    house.House.Run(QString("update PRIHLASKA set UZK1 = %1").arg(points));
+    house.House.Run(QString("update PRIHLASKA set %1").arg(change));
     AppealDesk desk;
     desk.Edit({ { "UPIROPOZD", late }, { "UPZVEREJNIT", "A" }, { "UPDVYSLEDEK", kDay } });
     desk.bOK.Click();
-    CHECK((house.Said.Take().find("body z přijímací zkoušky") != std::string::npos) == asked);
-    CHECK(desk.EditingAppeal() == asked);
+    const std::string said = house.Said.Take();
+    CHECK_MESSAGE(said.find(asked) != std::string::npos, said);
+    CHECK(desk.EditingAppeal() == !asked.empty());
   }
 }
 

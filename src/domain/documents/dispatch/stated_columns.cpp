@@ -29,6 +29,11 @@ QString PointsMoved() {
   return Moved(parts);
 }
 
+static const QString kDocumentsCame =
+    "nvl(j.UVZDELANI, 'N') || nvl(j.UPODKLADY, 'N') <> 'AA' and r.UVZDELANI || r.UPODKLADY = 'AA'";
+
+QString MissingDocumentsCame() { return "r.UVPR in ('10', '40', '50', '71', '79', '89') and " + kDocumentsCame; }
+
 // A certificate counts for a part of the examination, to which he need not come any more.
 static QString PartRecognised() {
   QStringList conditions;
@@ -66,10 +71,7 @@ static const std::vector<StatedColumns>& StatedByType() {
       " and s.DATUMODESLANI >= trunc(d.KDY) and " +
           NotCancelled("s") + ")",
       "rozhodnutí děkana už bylo odesláno" },
-    { { "VYZVPR" },
-      "PRIHLASKA",
-      "nvl(j.UVZDELANI, 'N') || nvl(j.UPODKLADY, 'N') <> 'AA' and r.UVZDELANI || r.UPODKLADY = 'AA'",
-      "podklady už byly dodány" },
+    { { "VYZVPR" }, "PRIHLASKA", kDocumentsCame, "podklady už byly dodány" },
     { { "USNENP", "USNEPP", "USNEZP", "USNEZR" },
       "PRIHLASKA",
       "j.UZASTAVENEPRIJRIZ = 'A' and nvl(r.UZASTAVENEPRIJRIZ, 'N') <> 'A'",
@@ -125,6 +127,10 @@ static const std::vector<StatedColumns>& StatedByType() {
       "PRIHLASKA",
       "d.KLADNEROZH = 'N' and " + PointsMoved(),
       "body z přijímací zkoušky se od té doby změnily" },
+    { { "ROZHOD" },
+      "PRIHLASKA",
+      "d.KLADNEROZH = 'N' and " + MissingDocumentsCame(),
+      "uchazeč už chybějící podklady dodal" },
     { { "PREK01", "ROZP" }, "STUDIUM", Moved({ "SDSTUPR" }), "začátek studia se od té doby změnil" },
     { { "POZVPROM" }, "STUDIUM", Moved({ "SDDIPL" }), "termín promoce se od té doby změnil" },
     { { "POZVPROM" },  // one at the same hour may be in another hall

@@ -18,5 +18,6 @@ QString WhyStatedOtherwise(const QString& type, int deliveryId);  // by all that
 QString Moved(const QStringList& columns);  // what stood there has changed; what was added later is no matter
 QString EnrolmentMoved();                   // to another time or room
 QString PointsMoved();                      // of the parts of the entrance examination
+QString MissingDocumentsCame();             // of one whom only they have kept from being admitted
 // Since the letter was made. Who had stopped before that gets it all the same: a clerk has decided so.
 QString HasStoppedBeforeFee();

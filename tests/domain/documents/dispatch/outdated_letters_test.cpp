@@ -165,6 +165,9 @@ TEST_CASE("a letter that waits does not leave once it is no longer true") {
       "update PRIHLASKA set UDROZH = date '2026-11-28'" },
     { 'U', "ROZHOD", "update UPREZKUM set UPVYSLEDEK = 'N'; update PRIHLASKA set UZK1 = 11", "KLADNEROZH = 'N'",
       "update PRIHLASKA set UZK1 = 50" },
+    { 'U', "ROZHOD",
+      "update UPREZKUM set UPVYSLEDEK = 'N'; update PRIHLASKA set UVPR = '10', UVZDELANI = 'A', UPODKLADY = 'N'",
+      "KLADNEROZH = 'N'", "update PRIHLASKA set UPODKLADY = 'A'" },
     { 'S', "VYZVP1", "update POPLATKY set ASPLATNOST = date '2026-12-01'",
       "POPLATEKID = 900",  // instalments agreed since
       "update POPLATKY set MINDSPLATNOSTI_NEUHRSPLAT = date '2027-03-01'" },
