@@ -26,6 +26,7 @@ class AppealChecks : EditedApplication {
   QString WhatEndsIt() const;
   TControl& FirstFilled() const;
   bool CheckOfAdmitted() const;
+  bool CheckStoppedForAdmission() const;
   bool CheckFiled() const;
   bool CheckBesideSupplementaryAdmission() const;
   bool CheckNotFiled() const;
@@ -87,6 +88,16 @@ bool AppealChecks::CheckBesideSupplementaryAdmission() const {
                     .join("\r\n"));
 }
 
+// His appeal was stopped for the admission that is taken back now, as both cannot stand. Nobody would hand it over.
+bool AppealChecks::CheckStoppedForAdmission() const {
+  if (Before("UVPRDOPLNOVACI") != "A" || Flag("UVPRDOPLNOVACI") || result_ != "S" || Before("UVPRPREZKUM") != "S" ||
+      Flag("UPREZKUMPREDAN"))
+    return true;
+  return Ask({ f_.cbUVPRPrezkum }, "Uchazeč už nebude přijat v doplňovacím řízení, ale položka " + resultLabel_ +
+                                       " zůstává ve stavu " + NameOf("S") +
+                                       ". Odvolání by se rektorátu nepředalo.\r\n\r\nOpravdu má zůstat zastavené");
+}
+
 bool AppealChecks::CheckFiled() const {
   if (Now("UVPR") == "90") {
     const bool againstStop = IsAppealAgainstStop(Now("UIDENT"));
@@ -102,7 +113,8 @@ bool AppealChecks::CheckFiled() const {
   if (Now("UDROZH").isEmpty())
     return Refuse({ f_.EditUDRozh }, "Pro podání odvolání je třeba vyplnit " + dateLabel_ + WhatEndsIt());
   if (!CheckFilled(f_.EditUPDPrijeti, receiptLabel_) ||
-      (Flag("UVPRDOPLNOVACI") && !StoodBesideAppeal() && !CheckBesideSupplementaryAdmission()))
+      (Flag("UVPRDOPLNOVACI") && !StoodBesideAppeal() && !CheckBesideSupplementaryAdmission()) ||
+      !CheckStoppedForAdmission())
     return false;
   // A colleague may have handed it over while this decision was being typed.
   if (result_ == "D" && Before("UVPRPREZKUM") == "X" && Flag("UPREZKUMPREDAN") && atRectorate_)

@@ -250,6 +250,24 @@ TEST_CASE("application: who was admitted in the supplementary procedure before h
 }
 
 TEST_CASE(
+    "application: whoever takes a supplementary admission back is asked about the appeal that was stopped for it") {
+  for (const auto& [result, passed, asked] : { std::tuple("S", "N", true), { "S", "A", false }, { "X", "N", false } }) {
+    TestHouse house(kOpenApplications + QString(R"(
+      update PRIHLASKA set UVPR = '30', UDROZH = date '2026-12-01', UPREZKUM = 'A', UPDPRIJETI = date '2026-12-05',
+                           UPREZKUMPREDAN = '%2', UVPRPREZKUM = 'S', UDVPRPREZKUM = date '2026-12-10',
+                           UVPRDOPLNOVACI = 'A', UDVPRDOPLNOVACI = date '2026-12-08', UPRIJAT = 'A')")
+                                            .arg(passed));
+    ApplicantWindow window({ "Ne" });
+    QVariantMap typed{ { "UVPRDOPLNOVACI", "X" }, { "UDVPRDOPLNOVACI", {} }, { "UVPRPREZKUM", result } };
+    if (*result == 'X') typed["UDVPRPREZKUM"] = QVariant();
+    window.Edit(801, typed);
+    Save(window);
+    CHECK((window.Said.Take().find("Opravdu má zůstat zastavené") != std::string::npos) == asked);
+    CHECK(window->Editing() == asked);
+  }
+}
+
+TEST_CASE(
     "application: a published refusal cancels the assessment of his education, and taken back it opens it again") {
   TestHouse house(kOpenApplications + R"(
     update PRIHLASKA set UVPR = '20', UVYSLVEREJNY = 'N' where UIDENT = 801;
