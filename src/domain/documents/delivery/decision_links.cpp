@@ -1,5 +1,6 @@
 #include "domain/documents/delivery/decision_links.h"
 
+#include "common/program_kind.h"
 #include "common/sql/sql_dialect.h"
 #include "common/sql/statements.h"
 #include "domain/documents/delivery/doctoral_decisions_and_reviews.h"
@@ -8,6 +9,7 @@
 #include "domain/fees/fee_context.h"
 #include "domain/fees/scholarship_claims.h"
 #include "domain/requests/review_request_rules.h"
+#include "shell/organisation_settings.h"
 #include "shell/session_state.h"
 
 void LinkScholarshipsToDecision(const QString& study, const QString& deliveryId, const QString& decisionId) {
@@ -102,6 +104,15 @@ static void LinkMeritScholarshipOfFile(int document, const QString& study) {
       { { "STUDY", study }, { "ID", document } });
 }
 
+// An appeal against it stands at the request. The rectorate has requests of its own.
+static void LinkRequestOfFile(int document, const QString& study, const QString& type) {
+  if (AtUniversity() && WorksForWholeInstallation()) return;
+  const AnsweredRequest request = RequestWithoutAnswer(study, type);
+  if (request.Id == 0) return;
+  Change("update DORUCOVANI set ID_SPREZKUMY = :REQUEST, KLADNEROZH = :VERDICT where ID = :ID and ID_SPREZKUMY is null",
+         { { "REQUEST", request.Id }, { "VERDICT", request.Verdict }, { "ID", document } });
+}
+
 void LinkMatterOfFile(int document) {
   QueryRows row = Rows("select SIDENT, TYPSOUBORU, CJ from DORUCOVANI where ID = :ID and SIDENT is not null",
                        { { "ID", document } });
@@ -114,6 +125,8 @@ void LinkMatterOfFile(int document) {
     LinkMeritScholarshipOfFile(document, study);
   else if (IsDoctoralDecision(type))
     LinkDoctoralDecisionOfFile(document, study, row["CJ"].Text());
+  else
+    LinkRequestOfFile(document, study, type);
 }
 
 int ReleaseProposals(const LostDecision& decision) {

@@ -13,8 +13,8 @@ struct DoctoralLetter {
 };
 void LinkDoctoralLetter(const DoctoralLetter& letter);
 
-// A document that the office has written itself does not say which fee or scholarship it is about: it is the
-// only one of the study that waits for a decision, or for which a call to pay is due.
+// A document that the office has written itself does not say which request, fee or scholarship it is about:
+// it is the only one of the study that waits for a decision, or for which a call to pay is due.
 void LinkMatterOfFile(int document);
 
 // The letter of a doctoral decision is cancelled or gone. Proposals that are not paid yet go to the newest decision of

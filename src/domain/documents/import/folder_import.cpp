@@ -362,7 +362,6 @@ class FolderRun : public ImportRun {
       delivery.Pid = numbered->Pid;
       delivery.SpslSend = "A";
     }
-    AnswerRequest(person, delivery);
     return IsCallDocument(Choices.Type) ? StoreCall(person, file.Path, delivery) : Store(person, file.Path, delivery);
   }
 

@@ -18,7 +18,6 @@
 #include "domain/documents/signing/pdf_signer.h"
 #include "domain/letters/calls/call_detail_dialog.h"
 #include "domain/letters/calls/who_is_called.h"
-#include "domain/requests/review_request_rules.h"
 #include "domain/services/web_application/web_requests.h"
 #include "platform/files/file_bytes.h"
 #include "platform/house.h"
@@ -257,14 +256,6 @@ void ImportRun::DropIfEmpty(int deliveryId) {
        where D.ID = :ID and DOCUMENT is null and D.DATUMREZCJ is null and D.DATUMODESLANI is null)",
                                { { "ID", deliveryId } });
   if (!empty.isNull()) GiveBackDocument(deliveryId);
-}
-
-void ImportRun::AnswerRequest(const DocumentPerson& person, DeliveryToSave& delivery) const {
-  if (person.Kind != 'S' || (AtUniversity() && WorksForWholeInstallation())) return;  // the rectorate has its own
-  const AnsweredRequest request = RequestWithoutAnswer(person.Ident, Choices.Type);
-  if (request.Id == 0) return;
-  delivery.RequestId = QString::number(request.Id);
-  delivery.PositiveDecision = request.Verdict;
 }
 
 int ImportRun::Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery) {

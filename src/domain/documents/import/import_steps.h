@@ -78,12 +78,11 @@ class ImportRun {
   // Perhaps the reserved one; the Error begins with this text.
   NumberedRow NewRow(DocumentPerson& person, const QString& failure);
   static void DropIfEmpty(int deliveryId);  // with its number: a row that was made for a file which never came
-  // A decision on a student's request that the office has written itself: an appeal against it stands at the request.
-  void AnswerRequest(const DocumentPerson& person, DeliveryToSave& delivery) const;
   int Store(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
   // A new call with its document. The user is asked what all calls of the run have in common.
   int StoreCall(DocumentPerson& person, const QString& source, DeliveryToSave delivery);
-  // What a decision is about: its fee or scholarship, perhaps that whose number the file's name holds.
+  // What a decision is about: its request, fee or scholarship, perhaps that whose number the file's name holds. Call it
+  // when the documents have gone whose place the new one takes.
   void LinkMatter(const QString& source, int deliveryId) const;
   void WriteDecisionDate(DocumentPerson& person) const;
 

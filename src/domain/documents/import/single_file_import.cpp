@@ -199,7 +199,6 @@ void ImportForPerson(ImportRun& run, PersonImport& import) {
                            .FilingId = filed.Value,
                            .FilingSource = filed.Source,
                            .SendMail = "A" };
-  if (!replaces) run.AnswerRequest(person, delivery);
   import.DeliveryId = run.Store(person, import.File, delivery);
   if (registered) Upload(run, person, import);
   run.LinkMatter(import.File, import.DeliveryId);

@@ -214,6 +214,20 @@ TEST_CASE("import from a folder: what takes the place of a waiting letter is abo
   }
 }
 
+TEST_CASE("a file that takes the place of an answer is about the same request, though another one waits") {
+  TestHouse house(kNoDeliveries + R"(
+    delete from SPREZKUMY;
+    insert into SPREZKUMY (ID, IDENT, TYP, STAV, VYSLEDEKF, DSTAV)
+    select 879 + LEVEL, 1, 'C', '2', decode(LEVEL, 1, 'N', 'V'), sysdate from DUAL connect by LEVEL < 3)");
+  StoreDelivery(5, "ROZPOP", PdfSaying("program"), "ID_SPREZKUMY = 880, KLADNEROZH = 'N'");
+  const QTemporaryDir folder;
+  SaveFile(folder.filePath("ROZPOP_S-1_a.pdf"), PdfSaying("sken"));
+  ImportDleDir({ .Folder = folder.path(), .Idents = { "1" }, .DeleteUnsent = true },
+               { .Type = "ROZPOP", .Multi = true });
+  CHECK(Documents(house) == "1:sken");
+  CHECK(house.Rows("select ID_SPREZKUMY, KLADNEROZH from DORUCOVANI") == QStringList{ "880|N" });
+}
+
 TEST_CASE("a decision that the office has written itself belongs to the request that waits for one") {
   const struct {
     const char *Requests, *Result, *Type = "ROZPOP";
