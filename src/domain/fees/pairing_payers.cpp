@@ -260,7 +260,16 @@ void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee) {
 // A payment may be on its way when the study ends, which names only what is paid by then. The fees of two years or
 // half-years often have one price and the same symbols.
 void AskAboutTimeOfFee(int fee) {
-  if (WorksOnApplications()) return;
+  if (WorksOnApplications()) {  // he has withdrawn from the course
+    const QVariant stopped = Value(R"(
+      select 1 from POPLATKY join PRIHLASKA on UIDENT = PIDENT
+       where ID = :FEE and TYP = 'XCZVZ' and UZASTAVENEPRIJRIZ = 'A')",
+                                   { { "FEE", fee } });
+    if (!stopped.isNull() &&
+        !AskYesNo("Přijímací řízení do kurzu je zastavené.\r\nOpravdu chcete jeho poplatek uhradit", true))
+      throw Abort();
+    return;
+  }
   const QString stopped = StudyBesideFee(fee, kFeesForStudying + " and " + kStoppedBeforeFee);
   if (!stopped.isEmpty() && !AskYesNo(stopped + ".\r\nOpravdu ho chcete uhradit", true)) throw Abort();
   const QDate due = Value(R"(

@@ -5,7 +5,8 @@
 
 // "Ne" throws Abort.
 void AskAboutOtherPayers(const std::vector<PaymentKey>& payments, int fee);
-// The same, of the fee itself: the study has stopped before its period, or an earlier one like it is owed.
+// The same, of the fee itself: the study has stopped before its period, or its applicant has withdrawn, or an earlier
+// one like it is owed.
 void AskAboutTimeOfFee(int fee);
 
 // Who alone owes fees under the symbols of a payment, of a study, an application or both, or will owe them when his

@@ -23,6 +23,7 @@
 #include "platform/one_of.h"
 #include "programs/applicant/admission/listed_applications.h"
 #include "programs/applicant/admission/questions_about_documents.h"
+#include "programs/applicant/record/application_save.h"
 #include "programs/applicant/record/course_and_attachment_checks.h"
 #include "programs/applicant/window/applicant_window.h"
 #include "programs/applicant/window/list_commands.h"
@@ -87,7 +88,7 @@ struct TFHromZastavPr : DecisionForAll {
   void Step(Dataset& listed) override;
   void End(const WalkEnd& end) override;
 
-  QStringList corrected_;
+  QStringList corrected_;  // and what else the clerk has to see to
 };
 
 TFHromZastavPr::TFHromZastavPr() : DecisionForAll("FHromZastavPr", "Hromadné vyplnění Zastavení příj. řízení") {
@@ -187,6 +188,10 @@ void TFHromZastavPr::Step(Dataset& listed) {
     row["UDUVODZASTAVENI"].Set(EnteredText(eDuvod));
   });
   if (stop && eDuvod.Text() == kUnpaid) CancelAdmissionFees(key);
+  const QString course = stop && eDuvod.Text() != kUnpaid ? FeeOfStoppedCourse(key) : QString();
+  if (!course.isEmpty())
+    corrected_ << listed["UPRIJMENI"].Text() + " " + listed["UJMENO"].Text() + " (" + QString::number(key) +
+                      "): " + course;
   if (!stop && application["UDUVODZASTAVENI"].Text() == kUnpaid) RestoreAdmissionFee(key);
   if (!stop && application["UZASTAVENEPRIJRIZ"].AsFlag()) corrected_ << CorrectedElsewhere(application);
 }

@@ -61,7 +61,7 @@ class ApplicationSave : EditedApplication {
   void NoteWhatToTell();
   void NoteFormerPercentiles();
   void NoteOtherPrice();
-  void NoteFeeOfFormerCourse();
+  void NoteFeeOfCourse();
   void NoteMovedExamination();
   void ComputeResult();
   bool ConfirmDayOfDispatched();
@@ -187,7 +187,7 @@ void ApplicationSave::NoteWhatToTell() {
   if (const QString corrected = IsResumed() ? CorrectedElsewhere(Row) : QString(); !corrected.isEmpty())
     messages_ << corrected;
   NoteOtherPrice();
-  NoteFeeOfFormerCourse();
+  NoteFeeOfCourse();
   NoteMovedExamination();
   if (Changed("UPLATBA") && Rules().uchZaplMail) {
     notice_ = DruhMailuPlatby(Now("UPLATBA"), false);
@@ -253,20 +253,25 @@ void ApplicationSave::NoteOtherPrice() {
   if (const QString other = OtherPriceOfAdmission(Row); !other.isEmpty()) messages_ << other;
 }
 
-QString FeeOfFormerCourse(int application) {
+static QString FeeOfCourse(int application, const QString& doubt) {
   QueryRows fee = Rows(R"(
     select nvl(sum(ACASTKA), 0) CASTKA, nvl(max(MENA), 'CZK') MENA from POPLATKY
      where PIDENT = :ID and TYP = 'XCZVZ' and VYROZUMENI = 'U' and nvl(STAV, 'S') not in ('N', 'X', 'O'))",
                        { { "ID", application } });
   if (fee["CASTKA"].AsMoney() == 0) return {};
-  return QString(
-             "Uchazeč má poplatek za celoživotní vzdělávání %1 %2, založený k předchozímu kurzu.\r\nZkontrolujte ho v detailu poplatku.")
-      .arg(MoneyText(fee["CASTKA"].AsMoney()), fee["MENA"].Text());
+  return QString("Uchazeč má poplatek za celoživotní vzdělávání %1 %2, %3.\r\nZkontrolujte ho v detailu poplatku.")
+      .arg(MoneyText(fee["CASTKA"].AsMoney()), fee["MENA"].Text(), doubt);
 }
 
-void ApplicationSave::NoteFeeOfFormerCourse() {
-  if (!Changed("UCZV") || Before("UCZV").isEmpty()) return;
-  if (const QString fee = FeeOfFormerCourse(Row["UIDENT"].AsInt()); !fee.isEmpty()) messages_ << fee;
+QString FeeOfFormerCourse(int application) { return FeeOfCourse(application, "založený k předchozímu kurzu"); }
+QString FeeOfStoppedCourse(int application) { return FeeOfCourse(application, "řízení je ale zastavené"); }
+
+void ApplicationSave::NoteFeeOfCourse() {
+  const bool moves = Changed("UCZV") && !Before("UCZV").isEmpty(),
+             stops = Changed("UZASTAVENEPRIJRIZ") && Flag("UZASTAVENEPRIJRIZ") && Now("UDUVODZASTAVENI") != "P";
+  if (!moves && !stops) return;
+  const int key = Row["UIDENT"].AsInt();
+  if (const QString fee = stops ? FeeOfStoppedCourse(key) : FeeOfFormerCourse(key); !fee.isEmpty()) messages_ << fee;
 }
 
 void ApplicationSave::NoteMovedExamination() {

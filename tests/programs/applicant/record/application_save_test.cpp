@@ -1056,7 +1056,7 @@ TEST_CASE("application: attachments go with their application to another year") 
   CHECK(house.Rows("select UPPID, UPSKR from UPPRILOHA order by 1") == QStringList{ "1|2026", "801|2028", "805|2027" });
 }
 
-TEST_CASE("application: who moves to another course is named with the fee of the former one") {
+TEST_CASE("application: who moves to another course, or withdraws, is named with the fee of the former one") {
   TestHouse house(kOpenApplications + R"(
     insert into CZV (KOD, FAKULTA, SKR) values ('K1', '90010', '2027');
     insert into CZV (KOD, FAKULTA, SKR) values ('K2', '90010', '2027');
@@ -1069,6 +1069,9 @@ TEST_CASE("application: who moves to another course is named with the fee of the
   Save(window);
   CHECK(window.Said.Take().c_str() == doctest::Contains("vzdělávání 3000 CZK, založený k předchozímu kurzu"));
   CHECK(house.Value("select UCZV from PRIHLASKA where UIDENT = 801") == "K2");
+  window.Edit(801, { { "UZASTAVENEPRIJRIZ", "A" }, { "UDUVODZASTAVENI", "Z" }, { "UDZASTAVENEPRIJRIZ", "1.12.2026" } });
+  Save(window);
+  CHECK(window.Said.Take().c_str() == doctest::Contains("vzdělávání 3000 CZK, řízení je ale zastavené"));
 }
 
 TEST_CASE("an edit that cannot begin leaves nothing open to type in") {
