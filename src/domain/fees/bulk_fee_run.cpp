@@ -56,14 +56,23 @@ FeePeriod NaplnPlatnosti(FeePeriod period, const QString& faculty, const QString
   return period;
 }
 
+// What holds for the whole university is mostly not what the faculty will ask for.
+static bool HadOwnPrice(PriceQuery query) {
+  if (FindPriceListEntry(query)) return false;
+  query.Year = QString::number(query.Year.toInt() - 1);
+  return FindPriceListEntry(query).has_value();
+}
+
 static void FillFromPriceList(BulkFeeEntries& fee, const TStudP& payer, const QString& year) {
   const auto require = [](bool there, const char* what) {
     if (!there) throw NoFee{ QString(what) + ". Poplatek NEBYL založen!", true };
   };
-  const std::optional<PriceListEntry> entry = FindCommonPriceListEntry(PriceQueryOf(payer, year, fee.Type));
+  const PriceQuery query = PriceQueryOf(payer, year, fee.Type);
+  const std::optional<PriceListEntry> entry = FindCommonPriceListEntry(query);
   if (!entry) throw NoFee{ "!! v ceníku není záznam", true };
   // A typed amount is in the typed currency, and the price in its own.
   if (!fee.Price) require(fee.Currency.isEmpty() || fee.Currency == entry->Currency, "měna neodpovídá ceně v ceníku");
+  if (!fee.Price && HadOwnPrice(query)) fee.LacksPriceOf = year;
   if (!fee.Price) fee.Price = entry->Price;
   if (fee.Price == Money(0)) throw NoFee{ "podle ceníku neplatí. Poplatek NEBYL založen!" };
   if (fee.Currency.isEmpty()) fee.Currency = entry->Currency;
@@ -257,6 +266,9 @@ void BulkFeeRun::Insert(Dataset& record, const BulkFeeEntries& fee) {
   if (!stops.isEmpty()) Log << "   POZOR, " + stops;
   OtherPrice += !ownPrice.isEmpty();
   if (!ownPrice.isEmpty()) Log << "   POZOR, podle ceníku je pro jeho studium " + ownPrice;
+  CommonPrice += !fee.LacksPriceOf.isEmpty();
+  if (!fee.LacksPriceOf.isEmpty())
+    Log << "   POZOR, fakulta nemá v ceníku cenu pro rok " + fee.LacksPriceOf + ", použila se cena univerzity";
   Removed += earlier.Removed;
   if (earlier.Removed) Log << "   POZOR, stejný poplatek mu byl odstraněn nebo zneplatněn";
   if (earlier.Similar.empty()) return;
@@ -342,6 +354,8 @@ QString BulkFeeRun::Summary() const {
   if (Doubtful) doubts = QString("Podobný poplatek už měli: %1. ").arg(Doubtful);
   if (Leaving) doubts += QString("Přerušují nebo končí, nebo o to požádali: %1. ").arg(Leaving);
   if (OtherPrice) doubts += QString("Podle ceníku je pro jejich studium jiná částka: %1. ").arg(OtherPrice);
+  if (CommonPrice)
+    doubts += QString("Fakulta nemá v ceníku jejich cenu, použila se cena univerzity: %1. ").arg(CommonPrice);
   if (Removed) doubts += QString("Stejný poplatek jim byl dříve odstraněn nebo zneplatněn: %1. ").arg(Removed);
   if (OnlyVoid) doubts += QString("Stejný poplatek mají neplatný, a další nedostali: %1. ").arg(OnlyVoid);
   if (!doubts.isEmpty()) doubts += "Zkontrolujte je, v záznamu mají slovo POZOR. ";

@@ -15,6 +15,7 @@ struct BulkFeeEntries {  // with ByAdmissionYear, what is empty comes from the p
   QString VariableSymbol = {}, SpecificSymbol = {}, Letter = {}, Point = {};
   bool AsksVariableSymbol = false, AsksSpecificSymbol = false;  // of the database, for each record
   bool ByAdmissionYear = false, NoLetter = false, NoPoint = false, PriceYearIsAdmissionYear = false;
+  QString LacksPriceOf = {};  // the year without a price of the faculty, which had one the year before
 };
 
 QString BulkFeeRecordSource();  // the columns that a record needs, with their "from"
@@ -27,6 +28,7 @@ class BulkFeeRun {
   int Leaving = 0;             // and those who interrupt or leave, or have asked to
   int Removed = 0;             // and those whose same fee a clerk has removed or made void
   int OtherPrice = 0;          // and those for whose study the price list has another price
+  int CommonPrice = 0;         // and those for whom the faculty may not have entered the new one yet
 
   int Had = 0;       // who has the same fee already, and got no other
   int OnlyVoid = 0;  // and whose same fee is void

@@ -232,7 +232,12 @@ TEST_CASE("bulk fees: a faculty without prices of its own charges those of the w
   FeeHouse house("delete from POPLATKY; update STUDIUM set SROKP = '2026'");
   REQUIRE(house.All("select distinct FAK from POPCENY") == "90000");
   ShownMessages said({ "Ano" });
-  for (const bool byYear : { false, true }) {
+  for (const auto& [byYear, hadOwn] : { std::pair(false, false), { true, false }, { true, true } }) {
+    if (hadOwn)
+      house.Run(R"(
+        insert into POPCENY (FAK, SKROK, TYP, STUPR, DRUH, FST, OBOR, USTAV, JAZYK, CID, CENA, MENA)
+        values ('90010', '2025', 'XSAMO', '-', '-', '-', '-', '-', '-', '-', 50000, 'CZK'))");
+    said.Take();
     WorkInWindow(OpenBulkFees, [&](TForm& window) {
       CHECK(Part<TList>(window, "cbFak").Items().join("|").startsWith(CurrentFaculty));
       Part(window, "ETypText").SetText("XSAMO");
@@ -243,7 +248,9 @@ TEST_CASE("bulk fees: a faculty without prices of its own charges those of the w
       if (!byYear) Part(window, "bCenik").Click();
       Part(window, "BGener").Click();
     });
-    CHECK_MESSAGE(house.All("select distinct ACASTKA from POPLATKY") == "60000", said.Take());
+    const std::string told = said.Take();
+    CHECK_MESSAGE(house.All("select distinct ACASTKA from POPLATKY") == "60000", told);
+    CHECK((told.find("použila se cena univerzity") != std::string::npos) == hadOwn);
     house.Run("delete from POPLATKY");
   }
 }
