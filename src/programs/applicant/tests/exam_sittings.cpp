@@ -153,14 +153,16 @@ static QStringList CalledTwiceAtOnce(const QSet<QString>& applications, int seco
   };
   QHash<QString, std::vector<Call>> calls;  // of each person
   QStringList lines;
-  for (Dataset& row :
-       Rows(R"(
+  for (Dataset& row : Rows(R"(
          select * from NUCHA
           where nvl(UVPR, '90') in ('21', '90') and nvl(UZASTAVENEPRIJRIZ, 'N') <> 'A' and (UOIDENT, USKR, UFAK) in
-                (select UOIDENT, USKR, UFAK from PRIHLASKA group by UOIDENT, USKR, UFAK
-                 having count(*) > 1 and count(case when )" +
-                BetweenListed("UIDENT", applications) + " then 1 end) > 0) order by UPRIJMENI, UJMENO, UIDENT",
-            {}, "Nepodařilo se zjistit, kdo má ve stejnou dobu jinou zkoušku")) {
+                (select own.UOIDENT, own.USKR, own.UFAK
+                   from PRIHLASKA own
+                   join PRIHLASKA other on other.UOIDENT = own.UOIDENT and other.USKR = own.USKR and other.UFAK = own.UFAK
+                                       and other.UIDENT <> own.UIDENT
+                  where )" + BetweenListed("own.UIDENT", applications) +
+                               ") order by UPRIJMENI, UJMENO, UIDENT",
+                           {}, "Nepodařilo se zjistit, kdo má ve stejnou dobu jinou zkoušku")) {
     std::vector<Call>& own = calls[row["UOIDENT"].Text()];
     const size_t ofOthers = own.size();
     for (int term = 1; term < kExamTerms; ++term) {  // the last one is that of the enrolment
