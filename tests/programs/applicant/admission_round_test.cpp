@@ -47,7 +47,7 @@ struct Round : AdmissionBatch {
     SetOpenQUchaVyber();
   }
   std::string RunInProgressWindow(TMenuItem& command) {
-    TestDesk::StartWhenShown();
+    const StartWhenShown start;
     return Run(command);
   }
 };
@@ -129,7 +129,7 @@ void CountPeople(Round& round, const QString& expected) {
   const QScopedValueRollback allowed(CurrentRights.akUchSpec, true);
   const QScopedValueRollback<QString> whole(InstallationCode, CurrentFaculty);
   const InWindow report("FUchVESK", [](TForm& form) {
-    TestDesk::StartWhenShown();
+    const StartWhenShown start;
     Click(form, "BPriprava");
   });
   CHECK(round.Run(round->MZprOPrijRiz).ends_with("Příprava zprávy úspěšně dokončena\nVýpočet ukončen"));

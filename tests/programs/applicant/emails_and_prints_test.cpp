@@ -125,7 +125,7 @@ TEST_CASE("certificates of earlier graduations are made for applicants, and who 
     opened << file.fileName();
     return true;
   });
-  TestDesk::StartWhenShown();
+  const StartWhenShown start;
   window->MHromPotvrAbsUch.Click();
   CHECK(window.Said.Take() ==
         "Generování potvrzení o absolvování dokončeno, počet potvrzení: 1\n\n"

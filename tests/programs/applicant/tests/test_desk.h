@@ -23,6 +23,21 @@ inline QString Assigned(const QString& answers) {  // "T01 = '1', T02 = '2', …
   return columns.join(", ").replace("' '", "null");
 }
 
+// Presses "Pracuj" as soon as the progress window waits for it, which may be after a question. A command that does not
+// ask for it leaves no press to the next one.
+class StartWhenShown {
+ public:
+  StartWhenShown() { Look(life_); }
+
+ private:
+  static void Look(const std::weak_ptr<int>& life) {
+    if (life.expired()) return;
+    TFPokrok& progress = TFPokrok::The();
+    progress.Visible() && progress.BPracuj.Enabled() ? progress.BPracuj.Click() : Later([life] { Look(life); });
+  }
+  const std::shared_ptr<int> life_ = std::make_shared<int>();
+};
+
 struct TestDesk {
   TestHouse House;
   ApplicantWindow Window;
@@ -40,13 +55,8 @@ struct TestDesk {
     SaveFile(path, lines.join("\r\n").toUtf8());
     return path;
   }
-  // Presses "Pracuj" as soon as the progress window waits for it, which may be after a question.
-  static void StartWhenShown() {
-    TFPokrok& progress = TFPokrok::The();
-    progress.Visible() && progress.BPracuj.Enabled() ? progress.BPracuj.Click() : Later(StartWhenShown);
-  }
   std::string Run(TMenuItem& command) {  // one that waits for "Pracuj"
-    StartWhenShown();
+    const StartWhenShown start;
     command.OnClick(&command);
     return Window.Said.Take();
   }
